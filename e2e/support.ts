@@ -1,0 +1,21 @@
+import type { Browser } from 'playwright-core'
+import { afterAll, afterEach, beforeAll } from 'vitest'
+import { launchBrowser, openAppIn, type AppOptions, type Opened } from './app'
+
+let browser: Browser
+const opened: Opened[] = []
+
+beforeAll(async () => {
+  browser = await launchBrowser()
+})
+afterEach(async () => {
+  await Promise.all(opened.splice(0).map(app => app.close()))
+})
+afterAll(() => browser?.close())
+
+/** The app for one test; closed after it. */
+export async function openApp(options?: AppOptions): Promise<Opened> {
+  const app = await openAppIn(browser, options)
+  opened.push(app)
+  return app
+}

@@ -1,0 +1,43 @@
+/**
+ * Takes pictures of a page by day and by night:
+ *   npm run look -- /pages/help/index [--locale ru-RU] [--signed-out] [--out folder]
+ */
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import build from '../e2e/build'
+import { launchBrowser, openAppIn } from '../e2e/app'
+
+const { positionals, values } = parseArgs({
+  allowPositionals: true,
+  options: {
+    locale: { type: 'string', default: 'zh-CN' },
+    'signed-out': { type: 'boolean', default: false },
+    out: { type: 'string', default: 'test-results' },
+  },
+})
+
+await build()
+mkdirSync(values.out, { recursive: true })
+const browser = await launchBrowser()
+for (const route of positionals.length ? positionals : ['/']) {
+  for (const theme of ['day', 'night'] as const) {
+    const { page, close } = await openAppIn(browser, {
+      route,
+      theme,
+      locale: values.locale,
+      signedIn: !values['signed-out'],
+    })
+    page.on('pageerror', error => console.error(error))
+    await page.waitForLoadState('networkidle')
+    await page.waitForTimeout(600)
+    const file = join(
+      values.out,
+      `${route.split('?')[0].replace(/\W+/g, '-').replace(/^-|-$/g, '') || 'home'}-${theme}.png`,
+    )
+    await page.screenshot({ path: file })
+    console.log(file)
+    await close()
+  }
+}
+await browser.close()

@@ -1,0 +1,224 @@
+import { randomUUID } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { createServer, type Server } from 'node:http'
+import { extname, join, normalize } from 'node:path'
+import { getRequestListener } from '@hono/node-server'
+import { Hono, type Context } from 'hono'
+import { cors } from 'hono/cors'
+import { WebSocketServer, type WebSocket } from 'ws'
+import { createState, type State, type User } from './state'
+import { routes } from './routes'
+
+/** What a handler gets of a request. */
+export interface Call {
+  params: Record<string, string>
+  query: Record<string, string>
+  /** JSON body, or the fields and files of a form. */
+  body: any
+  /** Present unless the route is public. */
+  user: User
+  token: string
+  locale: string
+  state: State
+  service: Service
+  context: Context
+}
+
+export type Handler = (call: Call) => unknown
+
+/** A refusal with the service's own code and the sentence that the app shows. */
+export class Refusal extends Error {
+  constructor(
+    readonly code: number | string,
+    message: string,
+  ) {
+    super(message)
+  }
+}
+
+export interface SocketCall {
+  socket: WebSocket
+  query: Record<string, string>
+  state: State
+  service: Service
+}
+
+interface Script {
+  code?: number | string
+  msg?: string
+  data?: unknown
+  status?: number
+  /** ms before the answer. */
+  delay?: number
+  /** Closes the line without an answer. */
+  drop?: boolean
+}
+
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.mp3': 'audio/mpeg',
+  '.json': 'application/json',
+  '.woff2': 'font/woff2',
+}
+
+/**
+ * The local stand-in for the operator's service. It keeps everything in memory and listens on loopback only.
+ * A test makes its own and scripts it: `service.next('GET /agent/list', { code: 500, msg: '…' })`.
+ */
+export class Service {
+  readonly state = createState()
+  /** Every call that arrived, as "GET /agent/list", the oldest first. */
+  readonly log: { route: string; query: Record<string, string>; body: any }[] = []
+  readonly files = new Map<string, { bytes: Uint8Array<ArrayBuffer>; type: string }>()
+  private readonly scripts = new Map<string, Script[]>()
+  private readonly sockets = new Map<string, (call: SocketCall) => void>()
+  private readonly app = new Hono()
+  private server?: Server
+  port = 0
+
+  constructor(private readonly options: { dist?: string } = {}) {
+    this.app.use('*', cors({ origin: origin => origin, allowHeaders: ['*', 'Authorization'] }))
+    for (const add of routes) add(this)
+    this.app.get('/chat/oss/image', context => this.sendFile(context, context.req.query('objectPath') ?? ''))
+    this.app.all('/chat/*', context =>
+      context.json(
+        { code: 404, msg: `${context.req.method} ${context.req.path.slice(5)} is not built yet` },
+        404,
+      ),
+    )
+    this.app.get('/mobile/images/*', context =>
+      this.sendStatic(join('static', context.req.path.slice('/mobile/images/'.length))),
+    )
+    this.app.get('*', context => this.sendStatic(context.req.path))
+  }
+
+  /** Answers a call of the catalogue: `service.on('GET /agent/{id}', ({ params }) => …)` gives the reply's data. */
+  on(route: string, handler: Handler, { isPublic = false } = {}) {
+    const [verb, path] = route.split(' ')
+    this.app.on(verb, '/chat' + path.replace(/\{(\w+)\}/g, ':$1'), async context => {
+      const query = context.req.query()
+      const body = await readBody(context)
+      this.log.push({ route, query, body })
+      const script = this.scripts.get(route)?.shift()
+      if (script?.delay) await new Promise(resolve => setTimeout(resolve, script.delay))
+      if (script?.drop) {
+        ;(context.env as any).incoming.socket.destroy()
+        return context.body(null)
+      }
+      if (script && (script.code !== undefined || script.status || script.data !== undefined))
+        return context.json(
+          { code: script.code ?? 0, msg: script.msg ?? '', data: script.data ?? null },
+          (script.status ?? 200) as 200,
+        )
+      const token = (context.req.header('authorization') ?? '').replace('Bearer ', '')
+      const user = this.state.userOfToken(token)
+      if (!user && !isPublic) return context.json({ code: 401, msg: '登录已过期，请重新登录', data: null })
+      const locale = (context.req.header('x-locale') ?? 'zh_CN').replace('_', '-')
+      try {
+        const call = {
+          params: context.req.param() as Record<string, string>,
+          query,
+          body,
+          user: user!,
+          token,
+          locale,
+          context,
+        }
+        const data = await handler({ ...call, state: this.state, service: this })
+        return data instanceof Response ? data : context.json({ code: 0, msg: 'success', data: data ?? null })
+      } catch (error) {
+        if (error instanceof Refusal)
+          return context.json({ code: error.code, msg: error.message, data: null })
+        console.error(`[service] ${route}`, error)
+        return context.json({ code: 500, msg: (error as Error).message, data: null }, 500)
+      }
+    })
+  }
+
+  /** The next call of this route is answered as the script says; a mere delay lets the handler answer. */
+  next(route: string, script: Script) {
+    this.scripts.set(route, [...(this.scripts.get(route) ?? []), script])
+  }
+
+  /** Answers a WebSocket under `/chat` + path. */
+  onSocket(path: string, handler: (call: SocketCall) => void) {
+    this.sockets.set('/chat' + path, handler)
+  }
+
+  /** Keeps a file and gives its object path, under which `/oss/image` sends it. */
+  keepFile(bytes: Uint8Array<ArrayBuffer>, type: string, folder = 'upload'): string {
+    const path = `${folder}/${randomUUID()}.${type.split('/')[1]?.split('+')[0] ?? 'bin'}`
+    this.files.set(path, { bytes, type })
+    return path
+  }
+
+  async keepUpload(file: File, folder?: string): Promise<string> {
+    return this.keepFile(
+      new Uint8Array(await file.arrayBuffer()),
+      file.type || 'application/octet-stream',
+      folder,
+    )
+  }
+
+  private async sendFile(context: Context, objectPath: string) {
+    const file = this.files.get(objectPath)
+    if (file)
+      return new Response(file.bytes, {
+        headers: { 'Content-Type': file.type, 'Cache-Control': 'max-age=3600' },
+      })
+    const sample = await this.read(new URL('./sample/', import.meta.url).pathname, objectPath)
+    return sample ?? context.json({ code: 404, msg: 'no such file' }, 404)
+  }
+
+  private async sendStatic(path: string) {
+    const { dist } = this.options
+    const reply = dist && ((await this.read(dist, path === '/' ? 'index.html' : path)) ?? undefined)
+    return reply || new Response('not found', { status: 404 })
+  }
+
+  private async read(folder: string, path: string) {
+    const inside = normalize('/' + decodeURIComponent(path)) // never above the folder
+    try {
+      const headers = { 'Content-Type': types[extname(inside)] ?? 'application/octet-stream' }
+      return new Response(await readFile(join(folder, inside)), { headers })
+    } catch {
+      return undefined
+    }
+  }
+
+  async listen(port = 0): Promise<this> {
+    this.server = createServer(getRequestListener(this.app.fetch))
+    const sockets = new WebSocketServer({ noServer: true })
+    this.server.on('upgrade', (request, line, head) => {
+      const url = new URL(request.url!, 'http://local')
+      const handler = this.sockets.get(url.pathname)
+      if (!handler) return line.destroy()
+      sockets.handleUpgrade(request, line, head, socket =>
+        handler({ socket, query: Object.fromEntries(url.searchParams), state: this.state, service: this }),
+      )
+    })
+    await new Promise<void>((resolve, reject) => {
+      this.server!.once('error', reject).listen(port, '127.0.0.1', resolve)
+    })
+    this.port = (this.server.address() as { port: number }).port
+    return this
+  }
+
+  async close() {
+    this.server?.closeAllConnections()
+    await new Promise(resolve => this.server?.close(resolve))
+  }
+}
+
+async function readBody(context: Context) {
+  const type = context.req.header('content-type') ?? ''
+  if (type.includes('multipart/form-data')) return context.req.parseBody()
+  if (type.includes('json')) return context.req.json().catch(() => ({}))
+  return {}
+}

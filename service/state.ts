@@ -1,0 +1,48 @@
+import { randomUUID } from 'node:crypto'
+
+export interface User {
+  id: number
+  username: string
+  nickname: string
+  avatar: string
+  mobile: string
+  email: string
+  password: string
+  superAdmin: number
+  createDate: string
+}
+
+/** Everything that the stand-in remembers. A namespace with more to keep adds its own part here. */
+export interface State {
+  users: User[]
+  tokens: Map<string, number>
+  userOfToken(token: string): User | undefined
+  signIn(user: User): string
+}
+
+export function createState(): State {
+  const users: User[] = [
+    {
+      id: 1001,
+      username: 'lizi',
+      nickname: '栗子',
+      avatar: '',
+      mobile: '+8613800138000',
+      email: 'demo@quenvale.test',
+      password: 'quenvale',
+      superAdmin: 0,
+      createDate: '2025-11-09 10:00:00',
+    },
+  ]
+  const tokens = new Map<string, number>()
+  return {
+    users,
+    tokens,
+    userOfToken: token => users.find(user => user.id === tokens.get(token)),
+    signIn(user) {
+      const token = randomUUID()
+      tokens.set(token, user.id)
+      return token
+    },
+  }
+}

@@ -1,0 +1,165 @@
+import { apiBaseUrl, clientAppVersion } from '@/config'
+import { getOsName } from '@/platform/host'
+import { localeStore } from '@/store/locale'
+import { userStore } from '@/store/user'
+import { relaunchPage, topPage } from '@/shell/pages'
+
+/** Every reply of the service. Absent, 0 and "success" are good codes; all others, "0" too, are refusals. */
+export interface Envelope<Data = any> {
+  code?: number | string | null
+  msg?: string
+  data: Data
+}
+
+/** A refusal, a bad status or no reply at all (status 0). */
+export class ApiError extends Error {
+  constructor(
+    readonly status: number,
+    readonly data: Envelope | undefined,
+    message: string,
+  ) {
+    super(message)
+  }
+  /** The service's own code, such as 55002 for an empty tile balance. */
+  get code() {
+    return this.data?.code
+  }
+}
+
+export interface ApiRequestOptions {
+  headers?: Record<string, string>
+  /** ms, 30000 unless given. */
+  timeout?: number
+  responseType?: 'text' | 'arraybuffer'
+  /** Sends no token, and an answer 401 logs nobody out. */
+  noAuth?: boolean
+}
+
+/** The text behind "Bearer ": the stored token may be a JSON text that wraps it. */
+export function readAccessToken(): string {
+  const stored = userStore.state.token
+  try {
+    const parsed = JSON.parse(stored)
+    return parsed?.accessToken || parsed?.token || stored
+  } catch {
+    return stored
+  }
+}
+
+export function timeZoneHeaders(): Record<string, string> {
+  const headers: Record<string, string> = {}
+  const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
+  if (/^[\w+./-]{1,64}$/.test(zone ?? '')) headers['x-time-zone'] = zone
+  const offset = 0 - new Date().getTimezoneOffset()
+  if (Number.isInteger(offset) && Math.abs(offset) <= 840) headers['x-time-zone-offset'] = String(offset)
+  return headers
+}
+
+const localeHeader = () => localeStore.state.locale.replace('-', '_')
+
+/** Headers of direct uploads and of the conversation socket's HTTP calls. */
+export function uploadHeaders(): Record<string, string> {
+  const token = readAccessToken()
+  return { ...(token && { Authorization: `Bearer ${token}` }), 'x-locale': localeHeader() }
+}
+
+/** key=value pairs joined by "&"; absent values are left out, empty texts stay. */
+export function toQueryString(record: Record<string, unknown> = {}): string {
+  return Object.entries(record)
+    .filter(([, value]) => value !== undefined && value !== null)
+    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(String(value))}`)
+    .join('&')
+}
+
+const authRequiredPages = [
+  'pages/relation/index',
+  'pages/device/management/index',
+  'pages/settings/userCenter/index',
+  'homeCom/chat-history/index',
+  'homeCom/role-config/index',
+  'pages/wa/tasks/index',
+  'pages/wa/tasks/detail',
+  'pages/wa/tasks/completed',
+]
+
+export function handleUnauthorized() {
+  userStore.clearAuth()
+  if (authRequiredPages.includes(topPage()?.route ?? '')) void relaunchPage('/pages/auth/login/index')
+}
+
+interface Exchange {
+  status: number
+  body: any
+}
+
+/** One exchange with the service; throws an `ApiError` with status 0 when no reply came. */
+export async function exchange(
+  url: string,
+  init: RequestInit,
+  options: ApiRequestOptions = {},
+): Promise<Exchange> {
+  try {
+    const reply = await fetch(apiBaseUrl + url, {
+      ...init,
+      signal: AbortSignal.timeout(options.timeout ?? 30_000),
+    })
+    if (options.responseType === 'arraybuffer' && !reply.headers.get('content-type')?.includes('json'))
+      return { status: reply.status, body: await reply.arrayBuffer() }
+    const text = await reply.text()
+    try {
+      return { status: reply.status, body: JSON.parse(text) }
+    } catch {
+      return { status: reply.status, body: text }
+    }
+  } catch (error) {
+    throw new ApiError(0, undefined, (error as Error).message || 'Network Error')
+  }
+}
+
+const isFailure = (body: any) =>
+  body &&
+  typeof body === 'object' &&
+  'code' in body &&
+  body.code !== 0 &&
+  body.code !== 'success' &&
+  body.code !== undefined
+
+/**
+ * Sends one call and gives the reply's envelope (or bytes, or whatever came without a code).
+ * GET and DELETE put the record into the query, the others send it as JSON.
+ */
+export async function apiRequest(
+  method: string,
+  path: string,
+  record: any,
+  options: ApiRequestOptions = {},
+): Promise<any> {
+  const inQuery = method === 'GET' || method === 'DELETE'
+  const query = inQuery && record ? toQueryString(record) : ''
+  const url = query ? path + (path.includes('?') ? '&' : '?') + query : path
+  // The headers are read before anything is awaited, so a call made during a logout still carries the token.
+  const token = options.noAuth ? '' : readAccessToken()
+  const headers: Record<string, string> = {
+    ...(!inQuery && { 'Content-Type': 'application/json' }),
+    ...options.headers,
+    'x-locale': localeHeader(),
+    ...timeZoneHeaders(),
+    'x-app-version': clientAppVersion,
+    ...(getOsName() && { 'x-app-platform': getOsName() }),
+    'x-app-capability': 'story-cards,group-chat-media',
+    ...(token && { Authorization: `Bearer ${token}` }),
+  }
+  const { status, body } = await exchange(
+    url,
+    { method, headers, body: inQuery ? undefined : JSON.stringify(record ?? {}) },
+    options,
+  )
+  const failed = isFailure(body)
+  if (!failed && status >= 200 && status < 300) return body
+  if ((status === 401 || body?.code === 401) && !options.noAuth) handleUnauthorized()
+  throw new ApiError(status, failed ? body : undefined, (failed && body.msg) || '请求失败')
+}
+
+/** The sentence to show for a failure: the service's own, else the screen's. */
+export const failureText = (error: unknown, fallback: string): string =>
+  (error instanceof ApiError && error.data?.msg) || fallback

@@ -1,0 +1,16 @@
+/// <reference types="vite/client" />
+
+declare module '*.vue' {
+  import type { DefineComponent } from 'vue'
+  const component: DefineComponent<object, object, unknown>
+  export default component
+}
+
+declare module 'virtual:texts/*' {
+  const texts: Record<string, string | string[]>
+  export default texts
+}
+
+interface ImportMetaEnv {
+  readonly VITE_SERVICE_ORIGIN?: string
+}

@@ -1,0 +1,40 @@
+/**
+ * What the phone's app shell hands to the page. In a plain browser there is no host, and every facility
+ * falls back to what the browser has.
+ */
+export interface AppHost {
+  /** "android", "ios", "harmony" … */
+  osName?: string
+  /** Device language as a tag, e.g. "zh-Hans-CN". */
+  language?: string
+  statusBarHeight?: number
+  safeAreaBottom?: number
+  /** The link that started the app; read once, then cleared. */
+  launchArgument?: string
+  /** Native plugins by name. */
+  plugins?: Record<string, unknown>
+  /** Leaves the app, as the system's back button does on the first page. */
+  quit?: () => void
+  openSettings?: () => void
+}
+
+declare global {
+  interface Window {
+    quenvaleHost?: AppHost
+  }
+}
+
+export const host = (): AppHost => globalThis.window?.quenvaleHost ?? {}
+
+/** A native plugin of the phone's host, or undefined where the host has none. */
+export const nativePlugin = <T>(name: string): T | undefined => host().plugins?.[name] as T | undefined
+
+export function getOsName(): string {
+  const name = (host().osName ?? '').toLowerCase()
+  return name === 'ohos' || name.startsWith('harmony') ? 'harmony' : name
+}
+
+export const isIosPlatform = () => getOsName() === 'ios'
+export const isAndroidPlatform = () => getOsName() === 'android'
+
+export const systemLanguage = (): string => host().language ?? globalThis.navigator?.language ?? ''

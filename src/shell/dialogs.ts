@@ -1,0 +1,65 @@
+import { shallowRef } from 'vue'
+import { topPage, type Page } from './pages'
+
+export interface ConfirmOptions {
+  title?: string
+  /** Its line breaks show as line breaks. */
+  content?: string
+  confirmText?: string
+  cancelText?: string
+  showCancel?: boolean
+  tone?: 'gold' | 'danger' | 'warning' | 'success'
+  /** A tap beside the card cancels. */
+  maskClosable?: boolean
+  /** Must be typed before the confirm button works. */
+  confirmWord?: string
+  confirmTip?: string
+  confirmPlaceholder?: string
+}
+
+export interface ActionSheetOptions {
+  title?: string
+  items: (string | { text: string; tone?: 'default' | 'danger' })[]
+  cancelText?: string
+}
+
+interface Question<Options, Answer> {
+  options: Options
+  answer: (answer: Answer) => void
+}
+
+/** One question at a time: a newer one, or leaving the page that asked, answers the older with `none`. */
+function asker<Options, Answer>(none: Answer) {
+  const open = shallowRef<Question<Options, Answer> | null>(null)
+  const ask = (options: Options): Promise<Answer> => {
+    open.value?.answer(none)
+    return new Promise(resolve => {
+      const page: Page | undefined = topPage()
+      const leave = () => question.answer(none)
+      const question: Question<Options, Answer> = {
+        options,
+        answer(answer) {
+          if (open.value !== question) return
+          open.value = null
+          page?.hooks.unload.splice(page.hooks.unload.indexOf(leave), 1)
+          resolve(answer)
+        },
+      }
+      page?.hooks.unload.push(leave)
+      open.value = question
+    })
+  }
+  return { open, ask }
+}
+
+const confirm = asker<ConfirmOptions, boolean>(false)
+const sheet = asker<ActionSheetOptions, number>(-1)
+
+/** Asks before a step that costs something; true = go on. */
+export const askConfirm = confirm.ask
+/** Offers choices from the bottom edge; gives the index of the chosen one, or -1. */
+export const askAction = sheet.ask
+
+/** What the app's dialog host shows. */
+export const openConfirm = confirm.open
+export const openActionSheet = sheet.open

@@ -1,0 +1,46 @@
+import { onScopeDispose } from 'vue'
+
+/** Every broadcast inside the app, with its payload. */
+export interface AppEvents {
+  APP_CHECK_UPDATE: void
+  APP_THEME_CHANGE: 'day' | 'night'
+  'locale-change': string
+  'user-login': void
+  'user-logout': void
+  'push-received': unknown
+  CHAT_HISTORY_CLEARED: { agentId: string }
+  'agent:refresh': void
+  MURMUR_READ: void
+  'message-unread-changed': number
+  'wa-checkin-changed': boolean
+  'user-profile-updated': void
+}
+
+type Listener<K extends keyof AppEvents> = (payload: AppEvents[K]) => void
+const listeners = new Map<keyof AppEvents, Set<Listener<never>>>()
+
+/** Listens until the returned function is called. */
+export function onAppEvent<K extends keyof AppEvents>(name: K, listener: Listener<K>): () => void {
+  const set = listeners.get(name) ?? new Set()
+  listeners.set(name, set.add(listener as Listener<never>))
+  return () => set.delete(listener as Listener<never>)
+}
+
+/** Listens as long as the surrounding component or scope lives. */
+export function useAppEvent<K extends keyof AppEvents>(name: K, listener: Listener<K>) {
+  onScopeDispose(onAppEvent(name, listener))
+}
+
+/** Runs every listener before it returns; one that throws does not stop the others. */
+export function emitAppEvent<K extends keyof AppEvents>(
+  name: K,
+  ...[payload]: AppEvents[K] extends void ? [] : [AppEvents[K]]
+) {
+  for (const listener of [...(listeners.get(name) ?? [])]) {
+    try {
+      ;(listener as (payload: unknown) => void)(payload)
+    } catch (error) {
+      console.error(`[events] a listener of ${name} failed`, error)
+    }
+  }
+}

@@ -1,0 +1,123 @@
+import { reactive, readonly } from 'vue'
+import { clientAppVersion } from '@/config'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { emitAppEvent } from '@/shell/events'
+import { relaunchPage } from '@/shell/pages'
+
+export interface UserInfo {
+  id?: string | number
+  userId?: string | number
+  username?: string
+  nickname?: string
+  avatar?: string
+  mobile?: string
+  phone?: string
+  email?: string
+  superAdmin?: number
+  murmurBackgroundUrl?: string
+  [field: string]: unknown
+}
+
+/** What the service tells every client, signed in or not. */
+export interface PubConfig {
+  version: string
+  name: string
+  year: string
+  beianIcpNum: string | null
+  beianGaNum: string | null
+  beianSuanfaNum: string | null
+  allowUserRegister: boolean
+  enableMobileRegister: boolean
+  enableInvite: boolean
+  loginAgeConfirmationEnabled: boolean
+  /** Only an explicit false switches the doll songs off. */
+  dollSongEnabled: boolean
+  newAppUserLoginPopup: unknown
+  mobileAreaList: { name: string; key: string }[]
+  exportGuideUrl?: string
+}
+
+const state = reactive({
+  token: '',
+  userInfo: {} as UserInfo,
+  isSuperAdmin: false,
+  pubConfig: {
+    version: clientAppVersion,
+    name: 'Quenvale',
+    year: '',
+    // The service writes a missing number as this word, and the footers test for it.
+    beianIcpNum: 'null',
+    beianGaNum: 'null',
+    beianSuanfaNum: null,
+    allowUserRegister: false,
+    enableMobileRegister: false,
+    enableInvite: false,
+    loginAgeConfirmationEnabled: false,
+    dollSongEnabled: true,
+    newAppUserLoginPopup: null,
+    mobileAreaList: [],
+  } as PubConfig,
+})
+
+function setToken(token: string) {
+  state.token = token
+  writeStorage('token', token)
+  if (token) writeStorage('hasLoggedInBefore', true)
+}
+
+function setUserInfo(userInfo: UserInfo) {
+  state.userInfo = userInfo
+  state.isSuperAdmin = userInfo.superAdmin === 1
+  writeStorage('userInfo', userInfo)
+  writeStorage('isSuperAdmin', state.isSuperAdmin)
+}
+
+/** Forgets the login on this device. The language and "hasLoggedInBefore" stay. */
+function clearAuth() {
+  state.token = ''
+  state.userInfo = {}
+  state.isSuperAdmin = false
+  for (const key of ['token', 'userInfo', 'isSuperAdmin']) removeStorage(key)
+}
+
+/** A switch as the service may write it: true, 1, "yes", "on" … */
+export function parseFlagValue(value: unknown): boolean {
+  if (typeof value !== 'string') return Boolean(value)
+  return !['false', '0', 'no', 'n', 'off', 'disabled', ''].includes(value.trim().toLowerCase())
+}
+
+function setPubConfig(record: Record<string, any> = {}) {
+  const names = ['enableInvite', 'inviteEnabled', 'invite_enabled']
+  const invite = [record, record.app ?? {}]
+    .flatMap(part => names.map(name => part[name]))
+    .find(value => value != null)
+  Object.assign(state.pubConfig, record, { version: clientAppVersion })
+  if (invite !== undefined) state.pubConfig.enableInvite = parseFlagValue(invite)
+  const { name } = state.pubConfig
+  if (!name || String(name).toLowerCase() === 'vesmoro-server') state.pubConfig.name = 'Quenvale'
+}
+
+export const userStore = {
+  state: readonly(state),
+  isLoggedIn: () => state.token !== '',
+  /** The user's part of per-user storage keys. */
+  storageId: (signedOut = 'guest') =>
+    String(state.userInfo.id ?? state.userInfo.userId ?? state.userInfo.username ?? signedOut),
+  setToken,
+  setUserInfo,
+  setPubConfig,
+  clearAuth,
+  /** Takes the login of the last run as it is; the first refused call will tell when it has expired. */
+  restore() {
+    const token = readStorage<string>('token')
+    if (!token) return
+    setToken(token)
+    const userInfo = readStorage<UserInfo>('userInfo')
+    if (userInfo && typeof userInfo === 'object') setUserInfo(userInfo)
+  },
+  async logout() {
+    emitAppEvent('user-logout') // while the token is still there: listeners sign off with it
+    clearAuth()
+    await relaunchPage('/pages/auth/login/index')
+  },
+}

@@ -1,0 +1,45 @@
+import { readonly, ref } from 'vue'
+import { nativePlugin } from '@/platform/host'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { emitAppEvent } from '@/shell/events'
+
+export type Theme = 'day' | 'night'
+
+const current = ref<Theme>('day')
+/** The theme on screen. Styles need it seldom: their colours follow the tokens of the document. */
+export const appTheme = readonly(current)
+
+export const normalizeTheme = (value: unknown): Theme => (value === 'night' ? 'night' : 'day')
+
+export const getAppTheme = (): Theme => normalizeTheme(readStorage('appThemeMode'))
+
+/** The bar with the phone's own back and home keys; the growth page keeps it dark in both themes. */
+export function applySystemNavBarTheme(theme: Theme) {
+  try {
+    nativePlugin<{ setSystemNavigationBarThemeByJs(theme: Theme): void }>(
+      'vesmoroSystemUi',
+    )?.setSystemNavigationBarThemeByJs(theme)
+  } catch (error) {
+    console.warn('[theme] system bar not painted', error)
+  }
+}
+
+export function applyAppTheme(theme: Theme): Theme {
+  const root = document.documentElement
+  root.classList.toggle('app-theme-night', theme === 'night')
+  root.classList.toggle('app-theme-day', theme === 'day')
+  current.value = theme
+  applySystemNavBarTheme(theme)
+  return theme
+}
+
+export const refreshAppTheme = () => applyAppTheme(getAppTheme())
+
+/** The user's choice: kept, painted, announced. */
+export function saveAppTheme(value: unknown): Theme {
+  const theme = normalizeTheme(value)
+  writeStorage('appThemeMode', theme)
+  applyAppTheme(theme)
+  emitAppEvent('APP_THEME_CHANGE', theme)
+  return theme
+}
