@@ -1,0 +1,27 @@
+import { call } from '../call'
+
+export const createVud = {
+  getComponentsList: call()('POST /bjd/components/list'),
+  getDrafts: call()('GET /bjd/drafts'),
+  getComponentsHomeList: call()('POST /bjd/components/home/list'),
+  getComponentsFisrtEditPage: call()('POST /bjd/components/fisrt/editPage'),
+  saveBjdDrafts: call()('POST /bjd/drafts'),
+  getDraftDetail: call()('GET /bjd/drafts/{draftId}'),
+  copyShareCode: call()('POST /bjd/drafts/copy/{shareCode}'),
+  generateOrderId: call()('POST /bjd/order/generate/{draftId}'),
+  getDraftOrderDetail: call()('GET /bjd/drafts_order/{draftId}'),
+  getPlans: call()('POST /bjd/plans'),
+  getPlanScales: call()('GET /bjd/plans/scales'),
+  getPlanDetail: call()('GET /bjd/plans/detail/{planId}'),
+  getPlanUpdates: call()('GET /bjd/plans/{planId}/updates', (page?: any, limit?: any) => ({ page, limit })),
+  submitPlanFeedback: call()('POST /bjd/plans/feedback'),
+  submitPlanEntry: call()('POST /bjd/plans/submission'),
+  getMyPlanSubmissions: call()('GET /bjd/plans/submission/mine'),
+  getItems: call()('POST /bjd/items'),
+  getItemCategories: call()('GET /bjd/items/categories'),
+  getItemScales: call()('GET /bjd/items/scales'),
+  getItemDetail: call()('GET /bjd/items/detail/{itemId}'),
+  toggleItemFavorite: call()('POST /bjd/items/{itemId}/favorite'),
+  submitItemEntry: call()('POST /bjd/items/submission'),
+  getMyItemSubmissions: call()('GET /bjd/items/submission/mine'),
+}

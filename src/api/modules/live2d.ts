@@ -1,0 +1,5 @@
+import { upload } from '../call'
+
+export const live2d = {
+  upload: (file: Blob) => upload(`/agent/live2d/upload`, file),
+}

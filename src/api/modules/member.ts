@@ -1,0 +1,8 @@
+import { call } from '../call'
+
+export const member = {
+  getPlans: call()('GET /member/plans'),
+  getInfo: call()('GET /member/info'),
+  createOrder: call()('POST /member/orders'),
+  getUsage: call()('GET /member/usage'),
+}

@@ -1,0 +1,8 @@
+import { call } from '../call'
+
+export const message = {
+  getList: call()('GET /user/messages'),
+  getUnreadCount: call()('GET /user/messages/unread-count'),
+  markRead: call()('PUT /user/messages/{id}/read'),
+  markAllRead: call()('PUT /user/messages/read-all'),
+}

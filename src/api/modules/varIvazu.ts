@@ -1,0 +1,19 @@
+import { call } from '../call'
+
+export const varIvazu = {
+  getwordList: call()('GET /agent/word'),
+  getTag: call()('GET /agent/word/tag/top10'),
+  publishStatus: call()('PUT /agent/publishStatus/{agentId}'),
+  agentInfo: call()('GET /agent/word/agentInfo/{agentId}'),
+  createVud: call()('POST /agent/word/copy/{agentId}'),
+  getUserWordList: call()('GET /agent/word/userAgent/{userId}'),
+  userInfo: call()('GET /agent/word/userInfo/{userId}'),
+  userFollow: call()('POST /agent/word/follow'),
+  followingList: call()('GET /agent/word/followList/{userId}'),
+  fansList: call()('GET /agent/word/fansList/{userId}'),
+  adoptUserList: call()('GET /agent/word/adoptUsers/{userId}'),
+  fosterUserList: call()('GET /agent/word/fosterUsers/{userId}'),
+  userBlock: call()('POST /agent/word/block'),
+  agentReport: call()('POST /agent/word/agent/report'),
+  userReport: call()('POST /agent/word/user/report'),
+}
