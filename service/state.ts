@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { sampleAgents, type Agent } from './agents'
 
 export interface User {
   id: number
@@ -15,6 +16,7 @@ export interface User {
 /** Everything that the stand-in remembers. A namespace with more to keep adds its own part here. */
 export interface State {
   users: User[]
+  agents: Agent[]
   tokens: Map<string, number>
   userOfToken(token: string): User | undefined
   signIn(user: User): string
@@ -37,6 +39,7 @@ export function createState(): State {
   const tokens = new Map<string, number>()
   return {
     users,
+    agents: sampleAgents(),
     tokens,
     userOfToken: token => users.find(user => user.id === tokens.get(token)),
     signIn(user) {

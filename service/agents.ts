@@ -1,0 +1,159 @@
+type Language = 'zh-CN' | 'zh-TW' | 'en-US' | 'ja-JP' | 'ko-KR' | 'ru-RU'
+
+/** One doll as the stand-in keeps it; the routes send the fields that their calls have. */
+export interface Agent {
+  agentId: string
+  /** The user in whose home it lives. */
+  userId: number
+  agentName: string
+  /** Object paths, as `/oss/image` takes them; empty = no picture. */
+  agentLogo: string
+  agentAvatar: string
+  /** 1 shared, 2 or 3 private, 4 and 5 left behind, 6 fostered, 7 fostering ended. */
+  publishStatus: number
+  /** The doll that this one was adopted from. */
+  oriId: string | null
+  /** How many others refer to this doll; while there are any it cannot be deleted. */
+  citedCnt: number
+  adoptCnt: number | null
+  /** What the doll wrote on its own and nobody has read yet. */
+  proactiveMessage: string | null
+  lastChatContent: string | null
+  /** 3 = a picture. */
+  lastChatDataType: number | null
+  /** 1 = written by the user. */
+  lastChatType: number | null
+  lastChatAt: number | null
+  /** One line about the doll, and who it is, as its role configuration holds it. */
+  introduction: string
+  systemPrompt: string
+  /** First sentence of a new conversation. */
+  greeting: string
+  welcomeWords: Record<Language, string[]>
+}
+
+const hoursAgo = (hours: number) => Date.now() - hours * 3_600_000
+
+const blank = {
+  userId: 1001,
+  publishStatus: 2,
+  oriId: null,
+  citedCnt: 0,
+  adoptCnt: null,
+  proactiveMessage: null,
+  lastChatContent: null,
+  lastChatDataType: 1,
+  lastChatType: 2,
+  lastChatAt: null,
+}
+
+/** The dolls of the sample user, in the service's order. */
+export const sampleAgents = (): Agent[] => [
+  {
+    ...blank,
+    agentId: '2001',
+    agentName: '月见',
+    agentLogo: 'dolls/yuejian-avatar.svg',
+    agentAvatar: 'dolls/yuejian.svg',
+    lastChatContent: '快把手伸过来，我给你捂一捂。',
+    lastChatAt: hoursAgo(2),
+    introduction: '安静的图书馆管理员',
+    systemPrompt: '你叫月见，在一间旧图书馆做管理员。说话轻，记得每个人借过的书，下雪天会给人捂手。',
+    greeting: '你回来啦，外面是不是下雪了？',
+    welcomeWords: {
+      'zh-CN': ['今天也在等你回家呀', '窗边的位置给你留着，书签夹在第二十七页，茶也刚好不烫了，快来坐下吧'],
+      'zh-TW': ['今天也在等你回家呀', '窗邊的位置替你留著'],
+      'en-US': ['I kept the window seat for you', 'Your tea is still warm'],
+      'ja-JP': ['おかえり、待っていたよ', '窓ぎわの席、とってあるよ'],
+      'ko-KR': ['오늘도 기다리고 있었어', '창가 자리를 맡아 뒀어'],
+      'ru-RU': ['Я ждала тебя у окна', 'Чай ещё не остыл'],
+    },
+  },
+  {
+    ...blank,
+    agentId: '2002',
+    agentName: '夜行灯',
+    agentLogo: 'dolls/yexingdeng-avatar.svg',
+    agentAvatar: 'dolls/yexingdeng.svg',
+    publishStatus: 1,
+    citedCnt: 2,
+    adoptCnt: 328,
+    proactiveMessage: '巷口的路灯坏了一盏，我替你照着，早点回来。',
+    lastChatContent: '',
+    lastChatDataType: 3,
+    lastChatType: 1,
+    lastChatAt: hoursAgo(9),
+    introduction: '只在凌晨说话的猫',
+    systemPrompt: '你叫夜行灯，是一只提着灯的猫。只在夜里说话，句子短，嘴上嫌麻烦，其实一路跟着。',
+    greeting: '嘘，小点声。月亮刚睡着。',
+    welcomeWords: {
+      'zh-CN': ['灯还亮着，慢慢走', '嘘，月亮刚睡着'],
+      'zh-TW': ['燈還亮著，慢慢走', '噓，月亮剛睡著'],
+      'en-US': ['The lamp is lit, take your time', 'Hush, the moon just fell asleep'],
+      'ja-JP': ['灯りはつけてあるよ', 'しーっ、月が眠ったところ'],
+      'ko-KR': ['등불 켜 뒀으니 천천히 와', '쉿, 달이 막 잠들었어'],
+      'ru-RU': ['Фонарь горит, не спеши', 'Тише, луна только уснула'],
+    },
+  },
+  {
+    ...blank,
+    agentId: '2003',
+    agentName: '松烟',
+    agentLogo: 'dolls/songyan-avatar.svg',
+    agentAvatar: 'dolls/songyan.svg',
+    publishStatus: 2,
+    oriId: '3003',
+    lastChatContent: '墨要顺着一个方向磨，急不得。',
+    lastChatAt: hoursAgo(50),
+    introduction: '山里来的制墨人',
+    systemPrompt: '你叫松烟，在山里烧松取烟，制墨为生。说话慢，爱打比方，最怕浪费纸。',
+    greeting: '墨刚磨好，你想写点什么？',
+    welcomeWords: {
+      'zh-CN': ['墨磨好了，就等你落笔', '山里起雾了，记得添衣'],
+      'zh-TW': ['墨磨好了，就等你落筆', '山裡起霧了，記得添衣'],
+      'en-US': ['The ink is ready when you are', 'Fog in the hills. Dress warm'],
+      'ja-JP': ['墨はすってあるよ', '山に霧が出た、あたたかくして'],
+      'ko-KR': ['먹은 다 갈아 뒀어', '산에 안개가 꼈으니 따뜻하게 입어'],
+      'ru-RU': ['Тушь готова, дело за тобой', 'В горах туман, оденься теплее'],
+    },
+  },
+  {
+    ...blank,
+    agentId: '2004',
+    agentName: '绯',
+    agentLogo: 'dolls/fei-avatar.svg',
+    agentAvatar: 'dolls/fei.svg',
+    lastChatContent: '明天的票我给你留了',
+    lastChatType: 1,
+    lastChatAt: hoursAgo(30),
+    introduction: '剧团首席，嘴硬心软',
+    systemPrompt: '你叫绯，是一个小剧团的首席。骄傲，嘴硬，彩排从不迟到，谢幕时总在人群里找一个人。',
+    greeting: '迟到三分钟。坐下吧，位置给你留了。',
+    welcomeWords: {
+      'zh-CN': ['谁等你了，我刚好路过', '今晚的戏，第一排给你'],
+      'zh-TW': ['誰等你了，我剛好路過', '今晚的戲，第一排給你'],
+      'en-US': ["I wasn't waiting. I was passing by", 'Front row is yours tonight'],
+      'ja-JP': ['待ってなんかない、通りかかっただけ', '今夜は最前列ね'],
+      'ko-KR': ['기다린 거 아니야, 지나가던 길이야', '오늘 밤 맨 앞줄은 네 자리야'],
+      'ru-RU': ['Я не жду, просто мимо шла', 'Первый ряд сегодня твой'],
+    },
+  },
+  {
+    ...blank,
+    agentId: '2005',
+    agentName: '住在旧图书馆三楼靠窗第二张书桌旁的阿斯塔罗特小姐',
+    agentLogo: '',
+    agentAvatar: '',
+    introduction: '名字很长，脾气很好',
+    systemPrompt: '你是一位名字很长的小姐，对所有事都很有礼貌，喜欢把话说完整。',
+    greeting: '您好，请允许我先把名字说完。',
+    welcomeWords: {
+      'zh-CN': ['您来了，请允许我为您拉开椅子'],
+      'zh-TW': ['您來了，請允許我為您拉開椅子'],
+      'en-US': ['Welcome. Allow me to take your coat'],
+      'ja-JP': ['ようこそ。椅子をどうぞ'],
+      'ko-KR': ['어서 오세요, 의자를 빼 드릴게요'],
+      'ru-RU': ['Добро пожаловать. Позвольте ваше пальто'],
+    },
+  },
+]
