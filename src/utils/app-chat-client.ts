@@ -1,0 +1,360 @@
+export type ChatClientState = 'idle' | 'connecting' | 'ready' | 'error' | 'closed'
+
+/** What the service sends as text: `type` says what else it carries. */
+export interface ChatServerMessage {
+  type: string
+  [field: string]: any
+}
+
+export interface ChatClientError {
+  code?: string
+  message?: string
+  reason?: string
+  phase?: 'open' | 'hello'
+  /** Type of the message that was not sent. */
+  type?: string
+  detail?: unknown
+}
+
+/** Stands with the state "connecting" while a reconnect waits. */
+export interface ReconnectInfo {
+  reconnecting: true
+  attempt: number
+  maxAttempts: number
+  lastError: ChatClientError | null
+}
+
+export interface ChatClientOptions {
+  /** Carries the login: never log it. */
+  url: string
+  /** Asked of the service for its sound, `{ format: 'mp3' }` unless given. */
+  audioParams?: Record<string, unknown>
+  autoReconnect?: boolean
+  maxReconnectAttempts?: number
+  /** ms; the first waiting time of a reconnect, doubled with every attempt. */
+  reconnectBaseDelay?: number
+  reconnectMaxDelay?: number
+  connectTimeout?: number
+  helloTimeout?: number
+  heartbeatEnabled?: boolean
+  heartbeatInterval?: number
+  heartbeatTimeout?: number
+
+  onStateChange?(state: ChatClientState, info?: any): void
+  onHello?(message: ChatServerMessage): void
+  /** The user's speech as the service heard it. */
+  onStt?(text: string): void
+  onLlm?(message: ChatServerMessage): void
+  onLive2d?(message: ChatServerMessage): void
+  onTtsStart?(message: ChatServerMessage): void
+  onTtsSentence?(text: string, message: ChatServerMessage): void
+  onTtsStop?(message: ChatServerMessage): void
+  onAudioFrame?(frame: ArrayBuffer): void
+  onRisk?(message: ChatServerMessage): void
+  onError?(error: unknown): void
+  /** The line closed by itself; `stopReconnect()` in here ends it for good. */
+  onClose?(event: CloseEvent | ChatClientError): void
+  onReconnect?(attempt: number): void
+  onReconnectFailed?(): void
+  onSendFail?(failure: unknown, message: ChatClientMessage): void
+  /** Every message but "pong", after its own callback. */
+  onMessage?(message: ChatServerMessage): void
+}
+
+interface ChatClientMessage {
+  type: 'hello' | 'listen' | 'abort' | 'ping'
+  [field: string]: unknown
+}
+
+type Timer = 'connect' | 'hello' | 'reconnect' | 'heartbeat' | 'watchdog'
+
+/**
+ * One conversation with a doll over a WebSocket: greets, keeps the line alive, reopens a dead one and reconnects
+ * with growing pauses. What was said means nothing to it; the callbacks get everything.
+ */
+export class AppChatClient {
+  state: ChatClientState = 'idle'
+  /** Given by the service; other calls of the same conversation may renew it. */
+  sessionId = ''
+  lastError: ChatClientError | null = null
+  readonly audioParams: Record<string, unknown>
+
+  private socket?: WebSocket
+  private queue: string[] = []
+  private attempt = 0
+  private stopped = false
+  private readonly timers = new Map<Timer, ReturnType<typeof setTimeout>>()
+
+  constructor(private readonly options: ChatClientOptions) {
+    this.audioParams = { format: 'mp3', ...options.audioParams }
+  }
+
+  get isReady() {
+    return this.state === 'ready'
+  }
+
+  connect() {
+    this.attempt = 0
+    this.stopped = false
+    this.open()
+  }
+
+  /** Proves that the line lives, or opens it again; for a page that is shown again and a network that is back. */
+  revive(): boolean {
+    if (this.stopped) return false
+    if (this.isReady) this.ping()
+    else if (this.state !== 'connecting') this.connect()
+    return true
+  }
+
+  /** Before the line is ready a text waits and goes out right after the greeting. */
+  sendText(text: string) {
+    const trimmed = text.trim()
+    if (!trimmed) return
+    if (this.isReady) this.send({ type: 'listen', state: 'detect', source: 'text', text: trimmed })
+    else this.queue.push(trimmed)
+  }
+
+  startListen(mode = 'manual') {
+    if (this.isReady) this.send({ type: 'listen', state: 'start', mode })
+  }
+
+  stopListen() {
+    if (this.isReady) this.send({ type: 'listen', state: 'stop' })
+  }
+
+  abort() {
+    if (this.isReady) this.send({ type: 'abort' })
+  }
+
+  sendAudioFrame(frame: ArrayBuffer) {
+    if (!this.isReady) return
+    try {
+      this.write(frame)
+    } catch (error) {
+      console.warn('[chat] 发送音频帧失败', error)
+    }
+  }
+
+  /** The open line stays; once it closes it stays closed, until `connect()`. */
+  stopReconnect() {
+    this.stopped = true
+    this.stopTimers('reconnect')
+  }
+
+  close() {
+    this.stopped = true
+    this.stopTimers()
+    this.queue = []
+    const { socket } = this
+    this.socket = undefined
+    socket?.close()
+    this.setState('closed')
+  }
+
+  private setState(state: ChatClientState, info?: unknown) {
+    this.state = state
+    this.options.onStateChange?.(state, info)
+  }
+
+  private startTimer(name: Timer, delay: number, action: () => void) {
+    this.stopTimers(name)
+    this.timers.set(name, setTimeout(action, delay))
+  }
+
+  /** Without names, all of them. */
+  private stopTimers(...names: Timer[]) {
+    for (const name of names.length ? names : [...this.timers.keys()]) {
+      clearTimeout(this.timers.get(name))
+      this.timers.delete(name)
+    }
+  }
+
+  private open() {
+    this.stopTimers()
+    this.discard()
+    this.setState('connecting')
+    this.startTimer('connect', this.options.connectTimeout || 10_000, () =>
+      this.timeOut({ code: 'SOCKET_OPEN_TIMEOUT', message: 'WebSocket open timeout', phase: 'open' }),
+    )
+    const socket = new WebSocket(this.options.url)
+    this.socket = socket
+    socket.binaryType = 'arraybuffer'
+    // A socket that was replaced may still report: only the current one counts.
+    const current =
+      <E>(action: (event: E) => void) =>
+      (event: E) => {
+        if (this.socket === socket) action(event)
+      }
+    socket.onopen = current(() => this.greet())
+    socket.onmessage = current((event: MessageEvent) => this.receive(event.data))
+    socket.onerror = current((event: Event) => this.fail(event))
+    socket.onclose = current((event: CloseEvent) => this.handleClose(event))
+  }
+
+  private greet() {
+    this.stopTimers('connect')
+    this.startTimer('hello', this.options.helloTimeout || 12_000, () =>
+      this.timeOut({ code: 'HELLO_TIMEOUT', message: 'WebSocket hello timeout', phase: 'hello' }),
+    )
+    this.send({ type: 'hello', version: 1, transport: 'websocket', audio_params: this.audioParams })
+  }
+
+  private receive(data: unknown) {
+    this.stopTimers('watchdog')
+    if (data instanceof ArrayBuffer) return this.options.onAudioFrame?.(data)
+    const message = parse(data)
+    if (!message || message.type === 'pong') return
+    this.dispatch(message)
+    this.options.onMessage?.(message)
+  }
+
+  private dispatch(message: ChatServerMessage) {
+    const { options } = this
+    switch (message.type) {
+      case 'hello':
+        return this.welcome(message)
+      case 'stt':
+        return options.onStt?.(message.text ?? '')
+      case 'llm':
+        return options.onLlm?.(message)
+      case 'live2d':
+        return options.onLive2d?.(message)
+      case 'tts':
+        return this.dispatchSpeech(message)
+      case 'risk':
+        return options.onRisk?.(message)
+      case 'error':
+        return this.fail(message)
+    }
+  }
+
+  private dispatchSpeech(message: ChatServerMessage) {
+    const { options } = this
+    const { state } = message
+    if (!['start', 'sentence_start', 'sentence', 'sentence_end', 'stop'].includes(state)) return
+    if (state === 'start') options.onTtsStart?.(message)
+    const text = message.text ?? message.content ?? message.sentence
+    if (text && typeof text === 'string') options.onTtsSentence?.(text, message)
+    if (state === 'stop') options.onTtsStop?.(message)
+  }
+
+  private welcome(message: ChatServerMessage) {
+    this.stopTimers('hello')
+    this.sessionId = message.session_id || message.sessionId || this.sessionId
+    this.lastError = null
+    this.attempt = 0
+    this.beat()
+    this.setState('ready', { sessionId: this.sessionId })
+    this.options.onHello?.(message)
+    for (const text of this.queue.splice(0)) this.sendText(text)
+  }
+
+  private beat() {
+    if (this.options.heartbeatEnabled === false) return
+    this.startTimer('heartbeat', this.options.heartbeatInterval || 45_000, () => {
+      this.beat()
+      if (this.isReady) this.ping()
+    })
+  }
+
+  private ping() {
+    try {
+      this.write(JSON.stringify({ type: 'ping' }))
+    } catch {
+      return this.reopen('heartbeat_send_failed')
+    }
+    // Any frame that comes in calls the watchdog off.
+    if (!this.timers.has('watchdog'))
+      this.startTimer('watchdog', this.options.heartbeatTimeout || 10_000, () =>
+        this.reopen('heartbeat_timeout'),
+      )
+  }
+
+  /** The line is dead though nothing closed it: a new one at once, and nobody hears of a failure. */
+  private reopen(reason: string) {
+    if (this.stopped) return
+    this.lastError = { code: 'CONNECTION_DEAD', message: reason, reason }
+    this.discard(reason)
+    this.attempt = 0
+    this.open()
+  }
+
+  private timeOut(error: ChatClientError) {
+    const { socket } = this
+    this.fail(error)
+    if (this.socket !== socket) return // the caller closed or reconnected meanwhile
+    // A socket without a network reports its own end much later: go on without it.
+    this.discard(error.message)
+    this.handleClose(error)
+  }
+
+  private fail(error: unknown) {
+    this.lastError = normalize(error)
+    this.setState('error', error)
+    this.options.onError?.(error)
+  }
+
+  private handleClose(event: CloseEvent | ChatClientError) {
+    this.stopTimers()
+    this.socket = undefined
+    this.options.onClose?.(event)
+    const { autoReconnect, maxReconnectAttempts = 5 } = this.options
+    if (autoReconnect !== false && !this.stopped && this.attempt < maxReconnectAttempts)
+      return this.reconnect(maxReconnectAttempts)
+    this.setState('closed', event)
+    if (this.attempt >= maxReconnectAttempts) this.options.onReconnectFailed?.()
+  }
+
+  private reconnect(maxAttempts: number) {
+    const { reconnectBaseDelay, reconnectMaxDelay } = this.options
+    const attempt = ++this.attempt
+    const delay = Math.min(reconnectMaxDelay || 15_000, (reconnectBaseDelay || 1200) * 2 ** (attempt - 1))
+    this.startTimer('reconnect', delay, () => this.open())
+    const info: ReconnectInfo = { reconnecting: true, attempt, maxAttempts, lastError: this.lastError }
+    this.setState('connecting', info)
+    this.options.onReconnect?.(attempt)
+  }
+
+  private discard(reason = 'WebSocket connection discarded') {
+    const { socket } = this
+    this.socket = undefined
+    socket?.close(4000, reason)
+  }
+
+  private send(message: ChatClientMessage) {
+    try {
+      this.write(JSON.stringify(message))
+    } catch (error) {
+      console.warn('[chat] 发送消息失败', message.type, error)
+      this.fail({
+        code: 'SEND_FAILED',
+        message: 'WebSocket send failed',
+        detail: error,
+        type: message.type,
+      })
+      this.options.onSendFail?.(error, message)
+    }
+  }
+
+  /** A closing WebSocket swallows what it is given; here that is a failure. */
+  private write(data: string | ArrayBuffer) {
+    if (this.socket?.readyState !== WebSocket.OPEN) throw new Error('WebSocket is not open')
+    this.socket.send(data)
+  }
+}
+
+function parse(data: unknown): ChatServerMessage | undefined {
+  try {
+    const message = JSON.parse(data as string)
+    return message?.type ? message : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function normalize(error: any): ChatClientError | null {
+  if (!error) return null
+  if (typeof error === 'string') return { message: error }
+  return error.code || error.message || error.reason ? error : { detail: error }
+}
