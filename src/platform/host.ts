@@ -15,7 +15,10 @@ export interface AppHost {
   plugins?: Record<string, unknown>
   /** Leaves the app, as the system's back button does on the first page. */
   quit?: () => void
+  /** The app's own page in the system settings. */
   openSettings?: () => void
+  /** Opens an address outside of the app. */
+  openUrl?: (url: string) => void
 }
 
 declare global {
