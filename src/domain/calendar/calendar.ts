@@ -1,0 +1,67 @@
+import { t } from '@/texts'
+
+export interface WacalEvent {
+  type?: string
+  city?: string
+  [field: string]: unknown
+}
+
+const kinds: Record<string, [text: string, color: string]> = {
+  watch: ['typeWatch', '#F28C28'],
+  todo: ['typeTodo', '#7563AE'],
+  task: ['typeTodo', '#7563AE'],
+  note: ['typeNote', '#A07E47'],
+  show: ['typeShow', '#C26FA0'],
+  done: ['typeDone', '#94B49F'],
+}
+
+/** How an event of the doll calendar is named and coloured; "done" is the look of a finished one. */
+export function wacalEventStyle(kind: string) {
+  const [text, color] = kinds[kind] ?? ['', '#B4A893']
+  return { label: text && t(`wacal.${text}`), color }
+}
+
+const kindOrder = ['watch', 'todo', 'task', 'note', 'show']
+export const preferredWacalCities = ['北京', '上海', '广州', '深圳', '杭州']
+
+function rank(order: string[], value: string): number {
+  const place = order.indexOf(value)
+  return place < 0 ? order.length : place
+}
+const cityRank = (city = '') => rank(preferredWacalCities, city.trim().replace(/市$/, ''))
+
+/** What needs the owner first, shows last and the big cities first among them. */
+export const sortWacalEvents = <Event extends WacalEvent>(events: readonly Event[]): Event[] =>
+  [...events].sort(
+    (a, b) =>
+      rank(kindOrder, a.type ?? '') - rank(kindOrder, b.type ?? '') ||
+      (a.type === 'show' ? cityRank(a.city) - cityRank(b.city) : 0),
+  )
+
+export function sortWacalCities(cities: readonly string[]): string[] {
+  const names = cities.map(city => city.trim())
+  return cities
+    .filter((_, index) => names[index] && names.indexOf(names[index]) === index)
+    .sort((a, b) => cityRank(a) - cityRank(b))
+}
+
+export const padTwo = (value: number): string => String(value).padStart(2, '0')
+
+/** A day as text, with a month index from 0: "2026-01-08". */
+export const dateKey = (year: number, month: number, day: number): string =>
+  `${year}-${padTwo(month + 1)}-${padTwo(day)}`
+
+const keyOf = (date: Date) => dateKey(date.getFullYear(), date.getMonth(), date.getDate())
+export const todayDateKey = (): string => keyOf(new Date())
+
+export function addDaysToKey(key: string, days: number): string {
+  const [year, month, day] = key.split('-').map(Number)
+  return keyOf(new Date(year, month - 1, day + days))
+}
+
+/** The cells of a month whose weeks start on Sunday: null before the 1st, then the days. */
+export function monthGrid(year: number, month: number): (number | null)[] {
+  const blanks = new Date(year, month, 1).getDay()
+  const days = new Date(year, month + 1, 0).getDate()
+  return [...Array(blanks).fill(null), ...Array.from({ length: days }, (_, index) => index + 1)]
+}

@@ -1,0 +1,75 @@
+import { t } from '@/texts'
+
+/** One doll as the service lists it. */
+export interface AgentRecord {
+  agentId?: string | number
+  id?: string | number
+  agentName?: string | null
+  /** Pictures, as object path or address; the logo stands in for a missing portrait. */
+  agentLogo?: string | null
+  agentAvatar?: string | null
+  /** 1 shared, 2 and 3 private, 4 and 5 left behind, 6 fostered, 7 fostering ended. */
+  publishStatus?: string | number | null
+  /** The doll that this one was adopted from. */
+  oriId?: string | number | null
+  /** How many others refer to this doll. */
+  citedCnt?: string | number | null
+  adoptCnt?: string | number | null
+  adoptedCnt?: string | number | null
+  carrierCnt?: string | number | null
+  /** What the doll wrote on its own; it counts as unread while it is not blank. */
+  proactiveMessage?: string | null
+  lastChatContent?: string | null
+  /** 3 = a picture. */
+  lastChatDataType?: string | number | null
+  /** 1 = written by the user. */
+  lastChatType?: string | number | null
+  lastChatAt?: string | number | null
+}
+
+export type DollTypeKey = 'foster' | 'lost' | 'carrier' | 'shared' | 'secret'
+
+/** Ids come as numbers or texts and are compared as texts. */
+export const agentIdOf = (agent: AgentRecord): string => String(agent.agentId ?? agent.id ?? '')
+export const agentNameOf = (agent: AgentRecord): string => agent.agentName || t('home.defaultUser')
+
+const typesByStatus: Record<string, [DollTypeKey, string]> = {
+  6: ['foster', 'statusFoster'],
+  7: ['foster', 'statusFosterRevoked'],
+  4: ['lost', 'statusAbandoned'],
+  5: ['lost', 'statusAbandonedOrigin'],
+}
+
+function dollType(agent: AgentRecord): [DollTypeKey, string] {
+  const status = String(agent.publishStatus ?? '')
+  if (status in typesByStatus) return typesByStatus[status]
+  if (agent.oriId) return ['carrier', 'statusCarrier']
+  return status === '1' ? ['shared', 'statusShared'] : ['secret', 'statusSecret']
+}
+
+export const dollTypeKey = (agent: AgentRecord): DollTypeKey => dollType(agent)[0]
+export const dollTypeLabel = (agent: AgentRecord): string => t(`deviceItem.${dollType(agent)[1]}`)
+
+/** The user's own first-hand doll: only such dolls have adopters and foster parents. */
+export const isOriginalDoll = (agent: AgentRecord): boolean =>
+  !agent.oriId && !(String(agent.publishStatus ?? '') in typesByStatus)
+
+/** The first value that reads as a number, as a whole one of at least 0. */
+export function firstNonNegativeInt(...values: unknown[]): number {
+  const found = values.find(value => value != null && value !== '' && Number.isFinite(Number(value)))
+  return Math.max(0, Math.trunc(Number(found ?? 0)))
+}
+
+/** The service writes times as ms, as digits, or as a local date text. */
+export function toTimestampMs(value: unknown): number {
+  if (typeof value === 'number') return value
+  const text = String(value ?? '').trim()
+  if (/^\d+$/.test(text)) return Number(text)
+  return Date.parse(text.replaceAll('-', '/').replace('T', ' ')) || 0
+}
+
+export function lastChatPreview(agent: AgentRecord): string {
+  const picture = Number(agent.lastChatDataType) === 3 ? t('home.chatImageMsg') : ''
+  const text = agent.lastChatContent?.trim() || picture
+  return text && Number(agent.lastChatType) === 1 ? t('home.chatMineFmt', { text }) : text
+}

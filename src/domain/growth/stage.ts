@@ -1,0 +1,82 @@
+/** How far a doll's hearts are lit, as the service counts them. */
+export interface GrowthBadge {
+  total_count?: number
+  is_max_level?: boolean
+  lit_count?: number
+  days_together?: number
+}
+
+export interface GrowthMilestone {
+  category?: string
+  [field: string]: unknown
+}
+
+export interface GrowthPoint {
+  baseline?: Record<string, unknown>
+  [field: string]: unknown
+}
+
+export type StageLine = '' | 'joy' | 'calm' | 'trust' | 'blend'
+
+export interface GrowthStage {
+  /** Names the stage: `growth.<key>` is its text. */
+  key: string
+  /** Lit ones of `total`. */
+  hearts: number
+  total: number
+  line: StageLine
+  exp: '' | 'heart' | 'spar' | 'storm' | 'stream'
+}
+
+/** Days together that light the next heart, for a doll whose badge is unknown. */
+const stageDayThresholds = [3, 5, 7, 12, 19, 35, 55, 60]
+
+const numberOf = (value: unknown) => Number(value) || 0
+const capital = (word: string) => word.slice(0, 1).toUpperCase() + word.slice(1)
+
+const ranked = <K extends string>(sums: Record<K, number>): [K, number][] =>
+  (Object.entries(sums) as [K, number][]).sort((a, b) => b[1] - a[1])
+
+function stageLine(timeline: readonly GrowthPoint[]): StageLine {
+  const sum = (mood: string) => timeline.reduce((all, point) => all + numberOf(point.baseline?.[mood]), 0)
+  const [[line, most], [, next]] = ranked({ joy: sum('joy'), calm: sum('calm'), trust: sum('trust') })
+  return most <= 0 || most < 1.15 * next ? 'blend' : line
+}
+
+function stageExperience(milestones: readonly GrowthMilestone[]) {
+  const count = (...categories: string[]) =>
+    milestones.filter(milestone => categories.includes(milestone.category ?? '')).length
+  const [[exp, most], [, next]] = ranked({
+    heart: count('confession'),
+    spar: count('conflict'),
+    storm: count('life_event', 'birthday'),
+  })
+  return most < 2 || most === next ? 'stream' : exp
+}
+
+/** What the doll and its owner have become to each other. */
+export function growthStage(
+  badge: GrowthBadge | null | undefined,
+  days: number,
+  timeline: readonly GrowthPoint[] = [],
+  milestones: readonly GrowthMilestone[] = [],
+): GrowthStage {
+  const total = badge?.total_count ?? 8
+  const lit = badge
+    ? badge.is_max_level
+      ? total
+      : numberOf(badge.lit_count)
+    : stageDayThresholds.filter(threshold => days >= threshold).length
+  const hearts = Math.min(total, Math.max(0, lit))
+  const line = hearts >= 2 ? stageLine(timeline) : ''
+  const exp = hearts >= 6 ? stageExperience(milestones) : ''
+  const type = `type${capital(line)}${capital(exp)}${hearts >= total ? 'Max' : ''}`
+  const key = !line ? `stage${hearts}` : exp ? type : `line${capital(line)}`
+  return { key, hearts, total, line, exp }
+}
+
+/** Whole days since a date began here; 0 for none and for one that is still to come. */
+export function daysSinceDate(date: string | null | undefined): number {
+  const start = Date.parse(`${(date ?? '').slice(0, 10).replaceAll('-', '/')} 00:00`)
+  return Math.max(0, Math.round((Date.now() - start) / 86_400_000)) || 0
+}

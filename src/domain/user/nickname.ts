@@ -1,0 +1,10 @@
+/** The name to show for a user; never a phone number or an account name. */
+export function resolveDisplayNickname(
+  user: Record<string, unknown> | null | undefined,
+  fallback: string,
+): string {
+  const nickname = String(user?.nickname ?? '').trim()
+  const account = String(user?.username ?? user?.mobile ?? user?.phone ?? user?.account ?? '').trim()
+  const isPhone = /^\+?\d{6,}$/.test(nickname.replace(/[\s-]/g, ''))
+  return !nickname || nickname === account || isPhone ? fallback : nickname
+}
