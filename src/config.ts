@@ -8,3 +8,10 @@ export const serviceOrigin = (env.VITE_SERVICE_ORIGIN || globalThis.location?.or
 )
 export const apiBaseUrl = serviceOrigin + '/chat'
 export const clientAppVersion = '2.2.7'
+
+/** The picture that leads to the support account in WeChat. */
+export const supportQrImageUrl = env.VITE_SUPPORT_QR_URL || '/static/login/support-qr.png'
+/** Where the filing numbers in the footer can be looked up. */
+export const filingRecordPageUrl =
+  env.VITE_FILING_RECORD_URL || 'https://www.beian.gov.cn/portal/registerSystemInfo'
+export const icpFilingSiteUrl = env.VITE_ICP_FILING_URL || 'https://beian.miit.gov.cn/'
