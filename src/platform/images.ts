@@ -1,0 +1,77 @@
+/** The system's own chooser for picture files; an empty list when the user leaves it. */
+export function pickPictures({ count = 1, capture = false } = {}): Promise<File[]> {
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.accept = 'image/*'
+  input.multiple = count > 1
+  input.hidden = true
+  if (capture) input.setAttribute('capture', 'environment')
+  document.body.append(input) // some web views forget an input that stands nowhere
+  return new Promise(resolve => {
+    const end = () => {
+      resolve([...(input.files ?? [])].filter(file => file.type.startsWith('image/')).slice(0, count))
+      input.remove()
+    }
+    input.addEventListener('change', end)
+    input.addEventListener('cancel', end)
+    input.click()
+  })
+}
+
+/** How many cameras the page can open itself. */
+export async function countCameras(): Promise<number> {
+  const devices = (await navigator.mediaDevices?.enumerateDevices().catch(() => [])) ?? []
+  return devices.filter(device => device.kind === 'videoinput').length
+}
+
+export const openCamera = (facing: 'environment' | 'user'): Promise<MediaStream> =>
+  navigator.mediaDevices.getUserMedia({
+    video: { facingMode: facing, width: { ideal: 2560 }, height: { ideal: 1920 } },
+  })
+
+function toFile(
+  source: CanvasImageSource,
+  width: number,
+  height: number,
+  name: string,
+  type: string,
+): Promise<File> {
+  const canvas = document.createElement('canvas')
+  canvas.width = width
+  canvas.height = height
+  canvas.getContext('2d')!.drawImage(source, 0, 0, width, height)
+  return new Promise((resolve, reject) =>
+    canvas.toBlob(
+      blob => (blob ? resolve(new File([blob], name, { type })) : reject(new Error('no picture'))),
+      type,
+      0.88,
+    ),
+  )
+}
+
+/** What the camera sees now. */
+export const takePicture = (video: HTMLVideoElement): Promise<File> =>
+  toFile(video, video.videoWidth, video.videoHeight, 'photo.jpg', 'image/jpeg')
+
+const longestSide = 2048
+
+/** A picture small enough to send. What cannot be read or gets no smaller stays as it is, and so does a moving one. */
+export async function shrinkPicture(file: File): Promise<File> {
+  if (file.type === 'image/gif') return file
+  try {
+    const bitmap = await createImageBitmap(file)
+    const scale = Math.min(1, longestSide / Math.max(bitmap.width, bitmap.height))
+    const type = file.type === 'image/png' ? file.type : 'image/jpeg' // only PNG keeps a clear ground
+    const name = type === file.type ? file.name : file.name.replace(/\.\w+$/, '') + '.jpg'
+    const smaller = await toFile(
+      bitmap,
+      Math.round(bitmap.width * scale),
+      Math.round(bitmap.height * scale),
+      name,
+      type,
+    )
+    return smaller.size < file.size ? smaller : file
+  } catch {
+    return file
+  }
+}

@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openConfirm } from '@/shell/dialogs'
+import { ensurePermission, permissionBanner } from './permissions'
+
+const openSettings = vi.fn()
+const request = vi.fn()
+
+function phone(osName: string, status: unknown) {
+  const plugins = { permissions: { status: async () => status, request } }
+  vi.stubGlobal('window', { quenvaleHost: { osName, plugins, openSettings } })
+}
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.clearAllMocks()
+})
+
+test.each([
+  ['android', 'granted', 'camera'],
+  ['ios', 'denied', 'record'],
+  ['harmony', 'denied', 'bluetooth'],
+] as const)('%s with the state %s: %s needs no question', async (osName, status, name) => {
+  phone(osName, status)
+  if (osName !== 'android') vi.stubGlobal('navigator', {})
+  expect(await ensurePermission(name)).toBe(true)
+  expect(permissionBanner.value).toBeNull()
+  expect(request).not.toHaveBeenCalled()
+})
+
+test.each([true, false])('the reason stands above the system question; the answer is %s', async answer => {
+  phone('android', 'prompt')
+  let reply = (_allowed: boolean) => {}
+  request.mockReturnValue(new Promise(resolve => (reply = resolve)))
+  const result = ensurePermission('record')
+  await vi.waitFor(() => expect(request).toHaveBeenCalledWith('android.permission.RECORD_AUDIO'))
+  expect(permissionBanner.value).toEqual({
+    title: 'permission.recordTitle',
+    reason: 'permission.recordReason',
+  })
+  reply(answer)
+  expect(await result).toBe(answer)
+  expect(permissionBanner.value).toBeNull()
+})
+
+test('the reason goes after 15 seconds even when the system never answers', async () => {
+  phone('android', 'prompt')
+  request.mockReturnValue(new Promise(() => {}))
+  void ensurePermission('camera')
+  await vi.advanceTimersByTimeAsync(14_900)
+  expect(permissionBanner.value).not.toBeNull()
+  await vi.advanceTimersByTimeAsync(200)
+  expect(permissionBanner.value).toBeNull()
+})
+
+test.each([true, false])('after a refusal for good the settings open on the wish %s', async wish => {
+  phone('android', 'denied')
+  const result = ensurePermission('bluetooth')
+  await vi.waitFor(() => expect(openConfirm.value?.options.content).toBe('permission.bluetoothDenied'))
+  openConfirm.value!.answer(wish)
+  expect(await result).toBe(false)
+  expect(openSettings).toHaveBeenCalledTimes(wish ? 1 : 0)
+})

@@ -1,0 +1,48 @@
+import { readonly, shallowRef } from 'vue'
+import {
+  permissionStatus,
+  requestPermission,
+  settingsOpener,
+  type PermissionName,
+} from '@/platform/permissions'
+import { askConfirm } from '@/shell/dialogs'
+import { t } from '@/texts'
+
+const banner = shallowRef<{ title: string; reason: string } | null>(null)
+/** Says above the page why the app asks, while the system's question is open. */
+export const permissionBanner = readonly(banner)
+let timer: ReturnType<typeof setTimeout> | undefined
+
+export function showPermissionBanner(title: string, reason: string) {
+  clearTimeout(timer)
+  banner.value = { title, reason }
+  timer = setTimeout(hidePermissionBanner, 15_000)
+}
+
+export function hidePermissionBanner() {
+  clearTimeout(timer)
+  banner.value = null
+}
+
+/** Asks for what a feature needs; true = go ahead. After a refusal for good it shows the way to the settings. */
+export async function ensurePermission(name: PermissionName): Promise<boolean> {
+  const status = await permissionStatus(name)
+  if (status === 'granted') return true
+  if (status === 'denied') {
+    const openSettings = settingsOpener()
+    const go = await askConfirm({
+      title: t('permission.title'),
+      content: t(`permission.${name}Denied`),
+      showCancel: !!openSettings,
+      confirmText: t(openSettings ? 'permission.goSettings' : 'common.confirm'),
+    })
+    if (go) openSettings?.()
+    return false
+  }
+  showPermissionBanner(t(`permission.${name}Title`), t(`permission.${name}Reason`))
+  try {
+    return await requestPermission(name)
+  } finally {
+    hidePermissionBanner()
+  }
+}
