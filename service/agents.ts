@@ -47,28 +47,8 @@ const blank = {
   lastChatAt: null,
 }
 
-/** The dolls of the sample user, in the service's order. */
+/** The dolls of the sample user, in the service's order; 月见 stands first by her pin. */
 export const sampleAgents = (): Agent[] => [
-  {
-    ...blank,
-    agentId: '2001',
-    agentName: '月见',
-    agentLogo: 'dolls/yuejian-avatar.svg',
-    agentAvatar: 'dolls/yuejian.svg',
-    lastChatContent: '快把手伸过来，我给你捂一捂。',
-    lastChatAt: hoursAgo(2),
-    introduction: '安静的图书馆管理员',
-    systemPrompt: '你叫月见，在一间旧图书馆做管理员。说话轻，记得每个人借过的书，下雪天会给人捂手。',
-    greeting: '你回来啦，外面是不是下雪了？',
-    welcomeWords: {
-      'zh-CN': ['今天也在等你回家呀', '窗边的位置给你留着，书签夹在第二十七页，茶也刚好不烫了，快来坐下吧'],
-      'zh-TW': ['今天也在等你回家呀', '窗邊的位置替你留著'],
-      'en-US': ['I kept the window seat for you', 'Your tea is still warm'],
-      'ja-JP': ['おかえり、待っていたよ', '窓ぎわの席、とってあるよ'],
-      'ko-KR': ['오늘도 기다리고 있었어', '창가 자리를 맡아 뒀어'],
-      'ru-RU': ['Я ждала тебя у окна', 'Чай ещё не остыл'],
-    },
-  },
   {
     ...blank,
     agentId: '2002',
@@ -93,6 +73,26 @@ export const sampleAgents = (): Agent[] => [
       'ja-JP': ['灯りはつけてあるよ', 'しーっ、月が眠ったところ'],
       'ko-KR': ['등불 켜 뒀으니 천천히 와', '쉿, 달이 막 잠들었어'],
       'ru-RU': ['Фонарь горит, не спеши', 'Тише, луна только уснула'],
+    },
+  },
+  {
+    ...blank,
+    agentId: '2001',
+    agentName: '月见',
+    agentLogo: 'dolls/yuejian-avatar.svg',
+    agentAvatar: 'dolls/yuejian.svg',
+    lastChatContent: '快把手伸过来，我给你捂一捂。',
+    lastChatAt: hoursAgo(2),
+    introduction: '安静的图书馆管理员',
+    systemPrompt: '你叫月见，在一间旧图书馆做管理员。说话轻，记得每个人借过的书，下雪天会给人捂手。',
+    greeting: '你回来啦，外面是不是下雪了？',
+    welcomeWords: {
+      'zh-CN': ['今天也在等你回家呀', '窗边的位置给你留着，书签夹在第二十七页，茶也刚好不烫了，快来坐下吧'],
+      'zh-TW': ['今天也在等你回家呀', '窗邊的位置替你留著'],
+      'en-US': ['I kept the window seat for you', 'Your tea is still warm'],
+      'ja-JP': ['おかえり、待っていたよ', '窓ぎわの席、とってあるよ'],
+      'ko-KR': ['오늘도 기다리고 있었어', '창가 자리를 맡아 뒀어'],
+      'ru-RU': ['Я ждала тебя у окна', 'Чай ещё не остыл'],
     },
   },
   {

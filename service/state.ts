@@ -11,12 +11,15 @@ export interface User {
   password: string
   superAdmin: number
   createDate: string
+  ageConfirmed?: boolean
 }
 
 /** Everything that the stand-in remembers. A namespace with more to keep adds its own part here. */
 export interface State {
   users: User[]
   agents: Agent[]
+  /** Pinned ids in pin order, by user and kind: "1001:home_agent". */
+  pins: Record<string, string[]>
   tokens: Map<string, number>
   userOfToken(token: string): User | undefined
   signIn(user: User): string
@@ -40,6 +43,7 @@ export function createState(): State {
   return {
     users,
     agents: sampleAgents(),
+    pins: { '1001:home_agent': ['2001'] },
     tokens,
     userOfToken: token => users.find(user => user.id === tokens.get(token)),
     signIn(user) {

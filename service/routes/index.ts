@@ -1,5 +1,25 @@
 import type { Service } from '../service'
+import { agent } from './agent'
+import { device } from './device'
+import { foster } from './foster'
+import { growth } from './growth'
+import { pin } from './pin'
+import { soundReproduction } from './soundReproduction'
 import { user } from './user'
+import { vault } from './vault'
+import { wa } from './wa'
+import { wacal } from './wacal'
 
 /** One file a namespace, as in the app's catalogue of calls. */
-export const routes: ((service: Service) => void)[] = [user]
+export const routes: ((service: Service) => void)[] = [
+  agent,
+  device,
+  foster,
+  growth,
+  pin,
+  soundReproduction,
+  user,
+  vault,
+  wa,
+  wacal,
+]

@@ -9,4 +9,7 @@ export function user(service: Service) {
     },
   )
   service.on('GET /user/info', ({ user: { password: _, ...info } }) => info)
+  service.on('POST /user/identity-auth/age-confirmation', ({ user }) => {
+    user.ageConfirmed = true
+  })
 }

@@ -1,0 +1,10 @@
+import type { Service } from '../service'
+import { ownAgent } from './agent'
+
+export function foster(service: Service) {
+  service.on('GET /app/foster/list/{agentId}', call =>
+    ownAgent(call).agentId === '2001'
+      ? [{ fosterId: '7001', nickname: '阿迟', status: 1, createDate: '2026-01-02 20:10:00' }]
+      : [],
+  )
+}

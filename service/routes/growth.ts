@@ -1,0 +1,112 @@
+import type { Agent } from '../agents'
+import { Refusal, type Call, type Service } from '../service'
+import { agentsOf } from './agent'
+
+const day = (daysAgo: number) => new Date(Date.now() - daysAgo * 86_400_000).toLocaleDateString('sv-SE') // year-month-day
+
+interface Story {
+  days: number
+  lit: number
+  /** Daily share of joy, calm and trust. */
+  moods: [joy: number, calm: number, trust: number]
+  mood: string
+  traits: string[]
+  moment: string
+  milestones: [category: string, daysAgo: number, title: string, content: string][]
+}
+
+/** What the sample dolls went through with their owner. */
+const stories: Record<string, Story> = {
+  2001: {
+    days: 47,
+    lit: 6,
+    moods: [0.3, 0.7, 0.5],
+    mood: 'calm',
+    traits: ['喜欢雨天', '睡得晚', '会记得还书'],
+    moment: '你说下雪了，她先问你冷不冷。',
+    milestones: [
+      ['first_chat', 47, '第一句话', '你问她图书馆几点关门。'],
+      ['confession', 31, '说起了外婆', '那天聊到很晚，她一直听着。'],
+      ['confession', 12, '没投出去的信', '你把信念给她听了。'],
+      ['birthday', 5, '她的生日', '你送了一枚叶子书签。'],
+    ],
+  },
+  2002: {
+    days: 21,
+    lit: 4,
+    moods: [0.7, 0.3, 0.3],
+    mood: 'joy',
+    traits: ['夜猫子'],
+    moment: '凌晨两点，他说顺路。',
+    milestones: [['first_chat', 21, '巷口', '他说：小点声。']],
+  },
+  2003: {
+    days: 9,
+    lit: 3,
+    moods: [0.2, 0.3, 0.6],
+    mood: 'trust',
+    traits: ['手稳'],
+    moment: '你学会了磨墨。',
+    milestones: [],
+  },
+  2004: { days: 3, lit: 1, moods: [0.5, 0.1, 0.1], mood: 'joy', traits: [], moment: '', milestones: [] },
+}
+
+function storyOf(call: Call): Story {
+  const found: Agent | undefined = agentsOf(call).find(({ agentId }) => agentId === call.query.agentId)
+  if (!found) throw new Refusal(404, '这只娃已经不在了')
+  return (
+    stories[found.agentId] ?? {
+      days: 0,
+      lit: 0,
+      moods: [0, 0, 0],
+      mood: '',
+      traits: [],
+      moment: '',
+      milestones: [],
+    }
+  )
+}
+
+export function growth(service: Service) {
+  service.on('GET /growth/summary', call => {
+    const { days, mood, traits, moment, milestones } = storyOf(call)
+    return {
+      companion_days: days,
+      summary: {
+        relationship_profile: {
+          dominant_mood: mood,
+          user_traits: traits,
+          growth_moment: moment,
+          relationship_since: day(days),
+        },
+        milestones: milestones.map(([category, daysAgo, title, content]) => ({
+          category,
+          date: day(daysAgo),
+          title,
+          content,
+        })),
+      },
+    }
+  })
+  service.on('GET /growth/badge', call => {
+    const { days, lit } = storyOf(call)
+    return { total_count: 8, lit_count: lit, is_max_level: lit === 8, days_together: days }
+  })
+  service.on('GET /growth/timeline', call => {
+    const { days, moods } = storyOf(call)
+    const wave = (share: number, index: number) => +(share * (1 + Math.sin(index * 1.7) / 4)).toFixed(2)
+    return {
+      points: Array.from({ length: Math.min(days, 30) }, (_, index) => ({
+        date: day(Math.min(days, 30) - index),
+        baseline: {
+          joy: wave(moods[0], index),
+          calm: wave(moods[1], index + 1),
+          trust: wave(moods[2], index + 2),
+        },
+      })),
+    }
+  })
+  // The app brings its own names; the service may word single ones anew.
+  service.on('GET /growth/stage-names', () => ({ 'zh-CN': { typeCalmHeart: '静水流深' } }))
+}
