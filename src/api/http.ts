@@ -30,7 +30,8 @@ export interface ApiRequestOptions {
   headers?: Record<string, string>
   /** ms, 30000 unless given. */
   timeout?: number
-  responseType?: 'text' | 'arraybuffer'
+  /** JSON unless given. */
+  responseType?: 'blob'
   /** Sends no token, and an answer 401 logs nobody out. */
   noAuth?: boolean
 }
@@ -63,12 +64,13 @@ export function uploadHeaders(): Record<string, string> {
   return { ...(token && { Authorization: `Bearer ${token}` }), 'x-locale': localeHeader() }
 }
 
-/** key=value pairs joined by "&"; absent values are left out, empty texts stay. */
-export function toQueryString(record: Record<string, unknown> = {}): string {
-  return Object.entries(record)
-    .filter(([, value]) => value !== undefined && value !== null)
-    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(String(value))}`)
-    .join('&')
+/** The path with a record as its query. Absent values are left out, empty texts stay, a list repeats its key. */
+export function withQuery(path: string, record: object = {}): string {
+  const pairs = Object.entries(record)
+    .flatMap(([key, value]) => [value].flat().map(one => [key, one]))
+    .filter(([, value]) => value != null)
+    .map(pair => pair.map(encodeURIComponent).join('='))
+  return pairs.length ? `${path}?${pairs.join('&')}` : path
 }
 
 const authRequiredPages = [
@@ -103,8 +105,8 @@ export async function exchange(
       ...init,
       signal: AbortSignal.timeout(options.timeout ?? 30_000),
     })
-    if (options.responseType === 'arraybuffer' && !reply.headers.get('content-type')?.includes('json'))
-      return { status: reply.status, body: await reply.arrayBuffer() }
+    if (options.responseType === 'blob' && !reply.headers.get('content-type')?.includes('json'))
+      return { status: reply.status, body: await reply.blob() }
     const text = await reply.text()
     try {
       return { status: reply.status, body: JSON.parse(text) }
@@ -116,27 +118,23 @@ export async function exchange(
   }
 }
 
-const isFailure = (body: any) =>
-  body &&
-  typeof body === 'object' &&
-  'code' in body &&
-  body.code !== 0 &&
-  body.code !== 'success' &&
-  body.code !== undefined
+const isFailure = (body: any) => body?.code !== undefined && body.code !== 0 && body.code !== 'success'
+
+/** The error for a reply that is not what the caller asked for. */
+export const refusal = (status: number, body: any) =>
+  new ApiError(status, body && typeof body === 'object' ? body : undefined, body?.msg || '请求失败')
 
 /**
  * Sends one call and gives the reply's envelope (or bytes, or whatever came without a code).
- * GET and DELETE put the record into the query, the others send it as JSON.
+ * GET and DELETE put the record into the query, the others send it as JSON, and so goes a list with any of them.
  */
 export async function apiRequest(
   method: string,
   path: string,
-  record: any,
+  record?: object,
   options: ApiRequestOptions = {},
 ): Promise<any> {
-  const inQuery = method === 'GET' || method === 'DELETE'
-  const query = inQuery && record ? toQueryString(record) : ''
-  const url = query ? path + (path.includes('?') ? '&' : '?') + query : path
+  const inQuery = (method === 'GET' || method === 'DELETE') && !Array.isArray(record)
   // The headers are read before anything is awaited, so a call made during a logout still carries the token.
   const token = options.noAuth ? '' : readAccessToken()
   const headers: Record<string, string> = {
@@ -150,16 +148,23 @@ export async function apiRequest(
     ...(token && { Authorization: `Bearer ${token}` }),
   }
   const { status, body } = await exchange(
-    url,
+    inQuery ? withQuery(path, record) : path,
     { method, headers, body: inQuery ? undefined : JSON.stringify(record ?? {}) },
     options,
   )
   const failed = isFailure(body)
   if (!failed && status >= 200 && status < 300) return body
-  if ((status === 401 || body?.code === 401) && !options.noAuth) handleUnauthorized()
-  throw new ApiError(status, failed ? body : undefined, (failed && body.msg) || '请求失败')
+  if (failed) console.warn(`[api] ${method} ${path} refused`, body)
+  // A late answer to an old login must not end the one that has taken its place.
+  const expired = status === 401 || body?.code === 401
+  if (expired && !options.noAuth && token === readAccessToken()) handleUnauthorized()
+  throw refusal(status, body)
 }
 
 /** The sentence to show for a failure: the service's own, else the screen's. */
 export const failureText = (error: unknown, fallback: string): string =>
   (error instanceof ApiError && error.data?.msg) || fallback
+
+/** The service does not offer this operation at all (yet). */
+export const isEndpointMissing = (error: unknown): boolean =>
+  error instanceof ApiError && [error.status, Number(error.code)].some(code => code === 404 || code === 405)

@@ -1,42 +1,68 @@
-import { call, segment, upload } from '../call'
+import { apiBaseUrl } from '@/config'
+import { localeStore } from '@/store/locale'
+import { call, filled, segment, upload, uploadImage, type Id, type LocalFile } from '../call'
+import { withQuery } from '../http'
 
 export const agent = {
   getAgentList: call()('GET /agent/list'),
   getAgentQuota: call()('GET /agent/quota'),
-  generateWelcomeWord: call()('GET /agent/{agentId}/welcome', (scene?: any, lang?: any) => ({ scene, lang })),
+  generateWelcomeWord: call()(
+    'GET /agent/{agentId}/welcome',
+    (scene?: string, lang: string = localeStore.state.locale) => filled({ scene, lang }),
+  ),
   createAgent: call()('POST /agent'),
   deleteAgent: call()('DELETE /agent/{agentId}'),
   getAgentConfig: call()('GET /agent/{agentId}'),
-  getAgentChatConfig: call()('GET /agent/{agentId}/chat-config'),
   getDeviceConfig: call()('GET /agent/{agentId}'),
+  getAgentChatConfig: call()('GET /agent/{agentId}/chat-config'),
   updateAgentConfig: call()('PUT /agent/{agentId}'),
-  updateChatBubbleStyle: call()('PUT /agent/{agentId}/bubble-style', (style: any) => ({ style })),
-  updateTileConsume: call()('PUT /agent/{agentId}/tile-consume', (enabled: any) => ({ enabled })),
-  getEyePresets: call()('GET /agent/eye-presets', (category?: any) => ({ category })),
-  createMyEyePreset: call()('POST /agent/eye-presets/mine'),
-  renameMyEyePreset: call()('PUT /agent/eye-presets/mine/{presetId}/name', (name: any) => ({ name })),
-  renameMyEyeAnim: call()('PUT /agent/eye-anim/mine/{assetId}/name', (name: any) => ({ name })),
-  batchDeleteMyEyeAssets: call()(
-    'POST /agent/eye-assets/mine/batch-delete',
-    (presetIds: any, animAssetIds: any) => ({ presetIds, animAssetIds }),
-  ),
-  getEyeAnimOptions: call()('GET /agent/eye-anim/options'),
-  updateChatBackground: call()('PUT /agent/{agentId}/chat-background', (chatBackgroundUrl: any) => ({
+  getAgentTemplate: call()('GET /agent/template'),
+  describeRole: call()('POST /agent/role/describe', (text: string) => ({ text })),
+  optimizeWakeWord: call()('POST /agent/wakeword/optimize', (text: string) => ({ text })),
+  readProactiveRecall: call()('POST /agent/{agentId}/proactive/read'),
+  uploadImage: (file: LocalFile) => uploadImage('/agent/image', file),
+
+  updateChatBubbleStyle: call()('PUT /agent/{agentId}/bubble-style', (style: string) => ({ style })),
+  updateTileConsume: call()('PUT /agent/{agentId}/tile-consume', (on: boolean) => ({ enabled: on ? 1 : 0 })),
+  updateChatBackground: call()('PUT /agent/{agentId}/chat-background', (chatBackgroundUrl: string) => ({
     chatBackgroundUrl,
   })),
-  getBackgroundMusicUrl: call()('GET /agent/{agentId}/background-music/url', (objectPath?: any) => ({
-    objectPath,
-  })),
+  uploadBackgroundMusic: (agentId: Id, file: LocalFile) =>
+    upload(`/agent/${segment(agentId)}/background-music`, file),
+  getBackgroundMusicUrl: call<string>()(
+    'GET /agent/{agentId}/background-music/url',
+    (objectPath: string) => ({
+      objectPath,
+    }),
+  ),
+
+  getEyePresets: call()('GET /agent/eye-presets', (category?: string) => filled({ category })),
+  getEyeAnimOptions: call()('GET /agent/eye-anim/options'),
+  uploadMyEyePreset: (file: LocalFile) => uploadImage('/agent/eye-presets/mine/file', file),
+  uploadMyEyeAnim: (file: LocalFile, name?: string) =>
+    upload('/agent/eye-anim/mine/upload', file, { fields: { gazeFollow: true, ...filled({ name }) } }),
+  createMyEyePreset: call()('POST /agent/eye-presets/mine'),
+  renameMyEyePreset: call()('PUT /agent/eye-presets/mine/{presetId}/name', (name: string) => ({ name })),
+  renameMyEyeAnim: call()('PUT /agent/eye-anim/mine/{assetId}/name', (name: string) => ({ name })),
+  deleteMyEyePreset: call()('DELETE /agent/eye-presets/mine/{presetId}'),
+  deleteMyEyeAnimAsset: call()('DELETE /agent/eye-anim/mine/{assetId}'),
+  batchDeleteMyEyeAssets: call()(
+    'POST /agent/eye-assets/mine/batch-delete',
+    (presetIds: Id[], animAssetIds: Id[]) => ({ presetIds, animAssetIds }),
+  ),
+
   getAgentSessions: call()('GET /agent/{agentId}/sessions'),
   searchAgentChatHistory: call()('GET /agent/{agentId}/chat-search'),
   getAgentChatHistory: call()('GET /agent/{agentId}/chat-history/{sessionId}'),
-  getAudioId: call()('POST /agent/audio/{audioId}'),
-  getAgentAudioList: call()('GET /agent/agentAudio/{agentId}'),
-  describeRole: call()('POST /agent/role/describe', (text: any) => ({ text })),
-  readProactiveRecall: call()('POST /agent/{agentId}/proactive/read'),
-  optimizeWakeWord: call()('POST /agent/wakeword/optimize', (text: any) => ({ text })),
-  previewChatHistory: (agentId: string | number, file: Blob) =>
-    upload(`/agent/${segment(agentId)}/chat-history/import/preview`, file),
-  importChatHistory: (agentId: string | number, file: Blob) =>
-    upload(`/agent/${segment(agentId)}/chat-history/import`, file),
+  /** Gives a play token for `playUrl`. */
+  getAudioId: call<string>()('POST /agent/audio/{audioId}'),
+  playUrl: (token: string) => `${apiBaseUrl}/agent/play/${segment(token)}`,
+  getAgentAudioList: call<{ name: string; key: string }[]>()('GET /agent/agentAudio/{agentId}'),
+  previewChatHistory: (agentId: Id, file: LocalFile) =>
+    upload(`/agent/${segment(agentId)}/chat-history/import/preview`, file, { timeout: 300_000 }),
+  /** Imports the conversations with these titles, or all of the file. */
+  importChatHistory: (agentId: Id, file: LocalFile, titles: string[] = []) =>
+    upload(withQuery(`/agent/${segment(agentId)}/chat-history/import`, { titles }), file, {
+      timeout: 300_000,
+    }),
 }

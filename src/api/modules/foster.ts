@@ -1,10 +1,25 @@
-import { call } from '../call'
+import { call, type Id } from '../call'
+
+interface FosterShare {
+  agentId: Id
+  includeIntro?: boolean
+  includeChat?: boolean
+  chatMessageIds?: Id[]
+}
 
 export const foster = {
-  createShare: call()('POST /app/foster/share'),
+  createShare: call()(
+    'POST /app/foster/share',
+    ({ agentId, includeIntro = true, includeChat = true, chatMessageIds = [] }: FosterShare) => ({
+      agentId,
+      includeIntro,
+      includeChat,
+      chatMessageIds: chatMessageIds.filter(Boolean).map(String),
+    }),
+  ),
   list: call()('GET /app/foster/list/{agentId}'),
-  cancel: call()('POST /app/foster/cancel', (fosterId: any) => ({ fosterId })),
-  shareInfo: call()('GET /app/foster/share/info/{shareCode}'),
-  bind: call()('POST /app/foster/bind', (shareCode: any) => ({ shareCode })),
-  state: call()('GET /app/foster/state/{agentId}'),
+  cancel: call()('POST /app/foster/cancel', (fosterId: Id) => ({ fosterId })),
+  shareInfo: call({ noAuth: true })('GET /app/foster/share/info/{shareCode}'),
+  bind: call()('POST /app/foster/bind', (shareCode: string) => ({ shareCode })),
+  state: call<{ fostered: boolean }>()('GET /app/foster/state/{agentId}'),
 }

@@ -1,6 +1,11 @@
-import { call } from '../call'
+import { call, type Id } from '../call'
+
+export type PinType = 'vault_item' | 'home_agent'
 
 export const pin = {
-  list: call()('GET /app/pin/list', (bizType: string | number) => ({ bizType })),
-  set: call()('PUT /app/pin'),
+  list: call()('GET /app/pin/list', (bizType: PinType) => ({ bizType })),
+  set: call()('PUT /app/pin', (record: { bizType: PinType; bizId: Id; pinned: boolean }) => ({
+    ...record,
+    bizId: String(record.bizId),
+  })),
 }

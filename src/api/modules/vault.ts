@@ -1,30 +1,45 @@
-import { call, upload } from '../call'
+import { call, transcribe, uploadImage, type Id, type LocalFile } from '../call'
 
 export const vault = {
+  overview: call()('GET /vault/overview'),
   items: call()('GET /vault/items'),
   todo: call()('GET /vault/items/todo'),
   item: call()('GET /vault/items/{id}'),
   createItem: call()('POST /vault/items'),
   updateItem: call()('PUT /vault/items/{id}'),
-  parseForm: call()('POST /vault/form/parse'),
-  transcribeFormAudio: (file: Blob) => upload(`/vault/form/transcribe`, file),
   deleteItem: call()('DELETE /vault/items/{id}'),
   copyItem: call()('POST /vault/items/{id}/copy'),
-  changeStatus: call()('PUT /vault/items/{id}/status', (status: any, etaDate: any) => ({ status, etaDate })),
-  changeCategory: call()('PUT /vault/items/{id}/category', (category: any) => ({ category })),
+  moveItem: call()('POST /vault/items/{id}/move', (dollIds: Id[]) => ({ dollIds })),
+  changeStatus: call()('PUT /vault/items/{id}/status', (status: string, etaDate: string = '') => ({
+    status,
+    etaDate,
+  })),
+  changeCategory: call()('PUT /vault/items/{id}/category', (category: string) => ({ category })),
+  parseForm: call()('POST /vault/form/parse'),
+  transcribeFormAudio: (file: LocalFile, format?: string) =>
+    transcribe('/vault/form/transcribe', file, format),
+
   dolls: call()('GET /vault/dolls'),
+  createDoll: call()('POST /vault/dolls'),
+  updateDoll: call()('PUT /vault/dolls/{id}'),
   categories: call()('GET /vault/categories'),
   createCategory: call()('POST /vault/categories'),
   updateCategory: call()('PUT /vault/categories/{id}'),
   deleteCategory: call()('DELETE /vault/categories/{id}'),
+
   watchlist: call()('GET /vault/watchlist'),
   watchByPlan: call()('GET /vault/watchlist/plan/{planId}'),
   createWatch: call()('POST /vault/watchlist'),
   updateWatch: call()('PUT /vault/watchlist/{id}'),
   deleteWatch: call()('DELETE /vault/watchlist/{id}'),
   importWatch: call()('POST /vault/watchlist/{id}/import'),
-  signImages: call()('POST /vault/image/sign', (paths: any) => ({ paths })),
+
+  signImages: call<Record<string, string>>()('POST /vault/image/sign', (paths: string[]) => ({ paths })),
+  uploadImage: (file: LocalFile, itemId?: Id) => uploadImage('/vault/upload', file, { itemId }),
   covers: call()('GET /vault/covers'),
-  setCover: call()('PUT /vault/cover'),
-  uploadImage: (file: Blob) => upload(`/vault/upload`, file),
+  /** No doll means the whole vault; no image takes the cover away. */
+  setCover: call()(
+    'PUT /vault/cover',
+    ({ dollItemId = 0, image = '' }: { dollItemId?: number; image?: string }) => ({ dollItemId, image }),
+  ),
 }

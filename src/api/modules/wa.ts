@@ -1,4 +1,4 @@
-import { call, upload } from '../call'
+import { call, uploadImage, type LocalFile } from '../call'
 
 export const wa = {
   getBalance: call()('GET /wa/balance'),
@@ -10,6 +10,6 @@ export const wa = {
   getCompletedTasks: call()('GET /wa/tasks/completed'),
   getShareReward: call()('GET /wa/tasks/share-reward'),
   submitTask: call()('POST /wa/tasks/{taskId}/submission'),
-  uploadTaskImage: (file: Blob) => upload(`/wa/tasks/file`, file),
+  uploadTaskImage: (file: LocalFile) => uploadImage('/wa/tasks/file', file),
   getTransactions: call()('GET /wa/transactions'),
 }

@@ -1,18 +1,25 @@
-import { call } from '../call'
+import { call, filled } from '../call'
 
 export const wacal = {
-  month: call()('GET /wacal/month', (ym?: any, city?: any) => ({ ym, city })),
-  upcoming: call()('GET /wacal/upcoming', (limit: string | number) => ({ limit })),
+  /** A month such as "2026-03"; a city unless all are wanted. */
+  month: call()('GET /wacal/month', (ym?: string, city?: string) =>
+    filled({ ym, city: city === '全部' ? '' : city }),
+  ),
+  upcoming: call()('GET /wacal/upcoming', (limit: number = 3) => ({ limit })),
+  holidayConfig: call()('GET /wacal/holidays/config'),
+
   createNote: call()('POST /wacal/notes'),
+  updateNote: call()('PUT /wacal/notes/{id}'),
   deleteNote: call()('DELETE /wacal/notes/{id}'),
   createTodo: call()('POST /wacal/todos'),
   completeTodo: call()('POST /wacal/todos/{id}/done'),
   restoreTodo: call()('POST /wacal/todos/{id}/undone'),
   doneTodos: call()('GET /wacal/todos/done'),
   deleteTodo: call()('DELETE /wacal/todos/{id}'),
+
   likedShows: call()('GET /wacal/shows/liked'),
-  showDetail: call()('GET /wacal/shows/{showId}/detail', (date?: any) => ({ date })),
-  holidayConfig: call()('GET /wacal/holidays/config'),
+  showDetail: call()('GET /wacal/shows/{showId}/detail', (date?: string) => filled({ date })),
   likeShow: call()('POST /wacal/shows/{showId}/like'),
   unlikeShow: call()('DELETE /wacal/shows/{showId}/like'),
+  signImages: call<Record<string, string>>()('POST /wacal/image/sign', (paths: string[]) => ({ paths })),
 }
