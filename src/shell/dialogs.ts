@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { topPage, type Page } from './pages'
+import { topPage } from './pages'
 
 export interface ConfirmOptions {
   title?: string
@@ -19,7 +19,7 @@ export interface ConfirmOptions {
 
 export interface ActionSheetOptions {
   title?: string
-  items: (string | { text: string; tone?: 'default' | 'danger' })[]
+  items?: (string | { text: string; tone?: 'default' | 'danger' })[]
   cancelText?: string
 }
 
@@ -28,24 +28,30 @@ interface Question<Options, Answer> {
   answer: (answer: Answer) => void
 }
 
-/** One question at a time: a newer one, or leaving the page that asked, answers the older with `none`. */
+/**
+ * One question at a time: a newer one, the back button and leaving the page that asked answer it with `none`.
+ */
 function asker<Options, Answer>(none: Answer) {
   const open = shallowRef<Question<Options, Answer> | null>(null)
   const ask = (options: Options): Promise<Answer> => {
     open.value?.answer(none)
     return new Promise(resolve => {
-      const page: Page | undefined = topPage()
-      const leave = () => question.answer(none)
+      const hooks = topPage()?.hooks
+      const cancel = () => {
+        question.answer(none)
+        return true
+      }
       const question: Question<Options, Answer> = {
         options,
         answer(answer) {
           if (open.value !== question) return
           open.value = null
-          page?.hooks.unload.splice(page.hooks.unload.indexOf(leave), 1)
+          for (const list of [hooks?.unload, hooks?.back]) list?.splice(list.indexOf(cancel), 1)
           resolve(answer)
         },
       }
-      page?.hooks.unload.push(leave)
+      hooks?.unload.push(cancel)
+      hooks?.back.push(cancel)
       open.value = question
     })
   }
