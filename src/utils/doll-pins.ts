@@ -1,0 +1,62 @@
+import { shallowRef } from 'vue'
+import { api } from '@/api'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+
+const bizType = 'home_agent'
+const storageKey = () => `homeDollPinned:${userStore.storageId()}`
+const textList = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : [])
+
+/** The signed-in user's pinned dolls, the latest pin first. */
+export const pinnedAgentIds = shallowRef<string[]>([])
+
+/** Counts the user's changes: an older answer must not undo them. */
+let changes = 0
+const lastChange = new Map<string, number>()
+
+function keep(ids: string[]) {
+  pinnedAgentIds.value = ids
+  writeStorage(storageKey(), ids)
+}
+
+/** Shows the pins that this device knows at once and the service's as soon as they are here. */
+export async function loadDollPins() {
+  const key = storageKey()
+  const before = changes
+  pinnedAgentIds.value = textList(readStorage(key))
+  if (!userStore.isLoggedIn()) return
+  try {
+    const { data } = await api.pin.list(bizType)
+    if (key === storageKey() && before === changes) keep(textList(data))
+  } catch {
+    // The pins of this device serve.
+  }
+}
+
+export async function toggleDollPin(agentId: string) {
+  const place = pinnedAgentIds.value.indexOf(agentId)
+  const pinned = place < 0
+  const others = () => pinnedAgentIds.value.filter(id => id !== agentId)
+  const change = ++changes
+  lastChange.set(agentId, change)
+  keep(pinned ? [agentId, ...others()] : others())
+  showToast(t(pinned ? 'home.pinned' : 'home.unpinned'))
+  try {
+    await api.pin.set({ bizType, bizId: agentId, pinned })
+  } catch {
+    if (lastChange.get(agentId) === change) {
+      const rest = others()
+      keep(pinned ? rest : [...rest.slice(0, place), agentId, ...rest.slice(place)])
+    }
+    showToast(t('home.pinFailed'), { icon: 'error' })
+  }
+}
+
+/** A deleted doll leaves the list; the service's copy follows quietly. */
+export function forgetDollPin(agentId: string) {
+  if (!pinnedAgentIds.value.includes(agentId)) return
+  keep(pinnedAgentIds.value.filter(id => id !== agentId))
+  api.pin.set({ bizType, bizId: agentId, pinned: false }).catch(() => {})
+}
