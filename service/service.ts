@@ -6,6 +6,7 @@ import { getRequestListener } from '@hono/node-server'
 import { Hono, type Context } from 'hono'
 import { cors } from 'hono/cors'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { Chat } from './chat/chat'
 import { createState, type State, type User } from './state'
 import { routes } from './routes'
 
@@ -73,6 +74,8 @@ const types: Record<string, string> = {
  */
 export class Service {
   readonly state = createState()
+  /** The dolls' end of the conversation socket; a test can write its part. */
+  readonly chat = new Chat()
   /** Every call that arrived, as "GET /agent/list", the oldest first. */
   readonly log: { route: string; query: Record<string, string>; body: any }[] = []
   readonly files = new Map<string, { bytes: Uint8Array<ArrayBuffer>; type: string }>()

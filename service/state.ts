@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { sampleAgents, type Agent } from './agents'
+import type { ChatSession } from './chat/history'
 
 export interface User {
   id: number
@@ -18,6 +19,8 @@ export interface User {
 export interface State {
   users: User[]
   agents: Agent[]
+  /** Everything said to dolls, the newest conversation first. */
+  chats: ChatSession[]
   /** Pinned ids in pin order, by user and kind: "1001:home_agent". */
   pins: Record<string, string[]>
   tokens: Map<string, number>
@@ -43,6 +46,7 @@ export function createState(): State {
   return {
     users,
     agents: sampleAgents(),
+    chats: [],
     pins: { '1001:home_agent': ['2001'] },
     tokens,
     userOfToken: token => users.find(user => user.id === tokens.get(token)),

@@ -1,5 +1,6 @@
 import type { Service } from '../service'
 import { agent } from './agent'
+import { appChat } from './appChat'
 import { device } from './device'
 import { foster } from './foster'
 import { growth } from './growth'
@@ -13,6 +14,7 @@ import { wacal } from './wacal'
 /** One file a namespace, as in the app's catalogue of calls. */
 export const routes: ((service: Service) => void)[] = [
   agent,
+  appChat,
   device,
   foster,
   growth,

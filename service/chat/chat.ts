@@ -1,0 +1,149 @@
+import type { Agent } from '../agents'
+import type { SocketCall } from '../service'
+import type { State, User } from '../state'
+import { answer } from './answers'
+import { currentSession, remember, type ChatSession } from './history'
+import { speak, toMp3, voiceOf } from './voice'
+
+/** A number waits so many ms, a promise until it is fulfilled; messages and bytes go out; a function gets the line. */
+export type Step =
+  | number
+  | PromiseLike<unknown>
+  | { type: string; [field: string]: unknown }
+  | Uint8Array
+  | ((line: Line) => unknown)
+
+export const start: Step = { type: 'tts', state: 'start' }
+export const stop: Step = { type: 'tts', state: 'stop' }
+/** One sentence of a reply, as text and as sound. */
+export const say = (text: string): Step[] => [
+  { type: 'tts', state: 'sentence_start', text },
+  line => line.voice(text),
+  { type: 'tts', state: 'sentence_end' },
+]
+/** "regenerated" and "superseded" withdraw the reply, "failed" refuses it; "undelivered" holds the user's text back. */
+export const risk = (action: 'regenerated' | 'superseded' | 'failed' | 'undelivered'): Step => ({
+  type: 'risk',
+  scope: action === 'undelivered' ? 'user' : 'agent',
+  action,
+})
+/** The service ends the line with a reason, such as "QUOTA_LIMIT" or "TILE_EMPTY:余额不足". */
+export const close =
+  (reason: string): Step =>
+  line =>
+    line.socket.close(1008, reason)
+/** The line breaks without a word. */
+export const drop: Step = line => line.socket.terminate()
+export const greeting: Step = line => line.greet()
+
+type Occasion = 'hello' | 'text' | 'ping'
+
+/**
+ * The dolls' end of the conversation socket. A test puts steps in the place of what the service does by itself:
+ *
+ *     service.chat.next('hello', held, greeting)     // greets when the promise `held` is fulfilled
+ *     service.chat.next('text')                      // says nothing to the next text
+ *     service.chat.next('text', start, ...say('呃'), risk('regenerated'), start, ...say('好呀'), stop)
+ *     service.chat.next('text', start, 800, ...say('等等'), close('TILE_REQUIRED'))
+ *     service.chat.play(drop)                        // on the open line, now
+ *     service.chat.received                          // what arrived: messages as records, sound as bytes
+ */
+export class Chat {
+  readonly received: any[] = []
+  private line?: Line
+  private readonly scripts: { occasion: Occasion; steps: Step[] }[] = []
+
+  next(occasion: Occasion, ...steps: Step[]) {
+    this.scripts.push({ occasion, steps })
+  }
+
+  play(...steps: Step[]): Promise<void> {
+    if (!this.line) throw new Error('no line is open')
+    return this.line.play(steps)
+  }
+
+  /** What was scripted for this occasion, else the steps that the service takes by itself. */
+  stepsFor(occasion: Occasion, own: () => Step[]): Step[] {
+    const index = this.scripts.findIndex(script => script.occasion === occasion)
+    return index < 0 ? own() : this.scripts.splice(index, 1)[0].steps
+  }
+
+  open({ socket, query, state }: SocketCall) {
+    const user = state.userOfToken(query.token)
+    const agent = state.agents.find(({ agentId }) => agentId === query.agentId)
+    if (!user || !agent) return socket.close(1008, user ? '这只娃已经不在了' : '登录已过期，请重新登录')
+    this.line = new Line(this, socket, state, user, agent, query)
+  }
+}
+
+/** One open socket between a user and a doll. */
+export class Line {
+  private readonly session: ChatSession
+  /** Sentences of the reply that is being said; it counts once it was said to its end. */
+  private reply: { content: string; audioId?: string }[] = []
+  private turn = Promise.resolve()
+
+  constructor(
+    private readonly chat: Chat,
+    readonly socket: SocketCall['socket'],
+    private readonly state: State,
+    readonly user: User,
+    readonly agent: Agent,
+    private readonly query: Record<string, string>,
+  ) {
+    this.session = currentSession(state.chats, agent.agentId)
+    socket.on('message', (data, isBinary) => {
+      const frame = isBinary ? new Uint8Array(data as Buffer) : JSON.parse(data.toString())
+      chat.received.push(frame)
+      if (!isBinary) this.hear(frame)
+    })
+  }
+
+  private hear(message: any) {
+    const { type, state, text } = message
+    if (type === 'hello') this.do('hello', () => [greeting])
+    if (type === 'ping') this.do('ping', () => [{ type: 'pong' }])
+    if (type === 'listen' && state === 'detect') {
+      remember(this.state.chats, this.session, this.agent, { chatType: 1, content: text })
+      // Two texts in a row are answered one after the other.
+      this.turn = this.turn.then(() => this.do('text', () => this.answer(text)))
+    }
+  }
+
+  private do(occasion: Occasion, own: () => Step[]) {
+    return this.play(this.chat.stepsFor(occasion, own))
+  }
+
+  private answer(text: string): Step[] {
+    return [600, start, ...answer(this.agent, text).flatMap(sentence => [...say(sentence), 350]), stop]
+  }
+
+  greet() {
+    this.send({ type: 'hello', session_id: this.session.sessionId, supported_formats: ['mp3'] })
+  }
+
+  async play(steps: Step[]) {
+    for (const step of steps) {
+      if (typeof step === 'number') await new Promise(resolve => setTimeout(resolve, step))
+      else if (typeof step === 'function') await step(this)
+      else if ('then' in step) await step
+      else this.send(step)
+      if (this.socket.readyState !== this.socket.OPEN) return
+    }
+  }
+
+  async voice(text: string) {
+    if (this.query.replyMode === 'text') return
+    this.send(await toMp3(speak(text, voiceOf(this.agent.agentId))))
+  }
+
+  private send(step: any) {
+    if (step instanceof Uint8Array) return this.socket.send(step)
+    if (step.type === 'tts' && step.text) this.reply.push({ content: step.text })
+    if (step.state === 'start' || step.type === 'risk') this.reply = []
+    if (step.state === 'stop')
+      for (const row of this.reply.splice(0))
+        remember(this.state.chats, this.session, this.agent, { chatType: 2, ...row })
+    this.socket.send(JSON.stringify(step))
+  }
+}

@@ -1,0 +1,5 @@
+import type { Service } from '../service'
+
+export function appChat(service: Service) {
+  service.onSocket('/app/chat/ws', call => service.chat.open(call))
+}
