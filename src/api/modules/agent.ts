@@ -27,7 +27,7 @@ export const agent = {
   updateChatBackground: call()('PUT /agent/{agentId}/chat-background', (chatBackgroundUrl: string) => ({
     chatBackgroundUrl,
   })),
-  uploadBackgroundMusic: (agentId: Id, file: LocalFile) =>
+  uploadBackgroundMusic: async (agentId: Id, file: LocalFile) =>
     upload(`/agent/${segment(agentId)}/background-music`, file),
   getBackgroundMusicUrl: call<string>()(
     'GET /agent/{agentId}/background-music/url',
@@ -58,10 +58,10 @@ export const agent = {
   getAudioId: call<string>()('POST /agent/audio/{audioId}'),
   playUrl: (token: string) => `${apiBaseUrl}/agent/play/${segment(token)}`,
   getAgentAudioList: call<{ name: string; key: string }[]>()('GET /agent/agentAudio/{agentId}'),
-  previewChatHistory: (agentId: Id, file: LocalFile) =>
+  previewChatHistory: async (agentId: Id, file: LocalFile) =>
     upload(`/agent/${segment(agentId)}/chat-history/import/preview`, file, { timeout: 300_000 }),
   /** Imports the conversations with these titles, or all of the file. */
-  importChatHistory: (agentId: Id, file: LocalFile, titles: string[] = []) =>
+  importChatHistory: async (agentId: Id, file: LocalFile, titles: string[] = []) =>
     upload(withQuery(`/agent/${segment(agentId)}/chat-history/import`, { titles }), file, {
       timeout: 300_000,
     }),

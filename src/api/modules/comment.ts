@@ -1,4 +1,4 @@
-import { call } from '../call'
+import { call, type Id } from '../call'
 
 export const comment = {
   access: call()('GET /app/comment/access'),
@@ -6,5 +6,5 @@ export const comment = {
   replies: call()('GET /app/comment/replies'),
   report: call()('POST /app/comment/report'),
   save: call()('POST /app/comment'),
-  remove: call()('POST /app/comment/delete', (id: any) => ({ id })),
+  remove: call()('POST /app/comment/delete', (id: Id) => ({ id })),
 }

@@ -1,4 +1,4 @@
-import { call } from '../call'
+import { call, type Id } from '../call'
 
 export const createVud = {
   getComponentsList: call()('POST /bjd/components/list'),
@@ -7,13 +7,14 @@ export const createVud = {
   getComponentsFisrtEditPage: call()('POST /bjd/components/fisrt/editPage'),
   saveBjdDrafts: call()('POST /bjd/drafts'),
   getDraftDetail: call()('GET /bjd/drafts/{draftId}'),
+  deleteDraft: call()('DELETE /bjd/drafts', (draftIds: Id[]) => draftIds),
   copyShareCode: call()('POST /bjd/drafts/copy/{shareCode}'),
   generateOrderId: call()('POST /bjd/order/generate/{draftId}'),
   getDraftOrderDetail: call()('GET /bjd/drafts_order/{draftId}'),
   getPlans: call()('POST /bjd/plans'),
   getPlanScales: call()('GET /bjd/plans/scales'),
   getPlanDetail: call()('GET /bjd/plans/detail/{planId}'),
-  getPlanUpdates: call()('GET /bjd/plans/{planId}/updates', (page?: any, limit?: any) => ({ page, limit })),
+  getPlanUpdates: call()('GET /bjd/plans/{planId}/updates'),
   submitPlanFeedback: call()('POST /bjd/plans/feedback'),
   submitPlanEntry: call()('POST /bjd/plans/submission'),
   getMyPlanSubmissions: call()('GET /bjd/plans/submission/mine'),

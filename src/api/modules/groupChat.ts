@@ -1,30 +1,46 @@
-import { call, segment, upload } from '../call'
+import { call, filled, segment, upload, type Id, type LocalFile } from '../call'
+
+/** How the dolls answer: the form of their voice, and "text" for none. */
+interface Reply {
+  replyFormat?: string
+  replyMode?: string
+}
 
 export const groupChat = {
-  createRoom: call()('POST /app/group-chat/rooms'),
+  createRoom: call()('POST /app/group-chat/rooms', (agentIds: Id[], roomName?: string) => ({
+    agentIds,
+    ...filled({ roomName }),
+  })),
   getRooms: call()('GET /app/group-chat/rooms'),
   getRoom: call()('GET /app/group-chat/rooms/{roomId}'),
   updateRoomBackground: call()(
     'PUT /app/group-chat/rooms/{roomId}/chat-background',
-    (chatBackgroundUrl: any) => ({ chatBackgroundUrl }),
+    (chatBackgroundUrl: string) => ({ chatBackgroundUrl }),
   ),
-  renameRoom: call()('PUT /app/group-chat/rooms/{roomId}', (roomName: any) => ({ roomName })),
-  setRoomTop: call()('PUT /app/group-chat/rooms/{roomId}/top', (top: any) => ({ top })),
+  renameRoom: call()('PUT /app/group-chat/rooms/{roomId}', (roomName: string) => ({ roomName })),
+  setRoomTop: call()('PUT /app/group-chat/rooms/{roomId}/top', (top: boolean) => ({ top })),
   deleteRoom: call()('DELETE /app/group-chat/rooms/{roomId}'),
-  createSession: call()('POST /app/group-chat/sessions'),
-  getMessages: call()('GET /app/group-chat/sessions/{sessionId}/messages', (page?: any, limit?: any) => ({
-    page,
-    limit,
-  })),
-  sendText: call()('POST /app/group-chat/sessions/{sessionId}/text'),
-  recall: call()('POST /app/group-chat/sessions/{sessionId}/recall'),
-  deleteMessages: call()('POST /app/group-chat/sessions/{sessionId}/messages/delete', (ids: any) => ({
+
+  createSession: call()('POST /app/group-chat/sessions', (roomId: Id) => ({ roomId })),
+  getMessages: call()('GET /app/group-chat/sessions/{sessionId}/messages'),
+  sendText: call()('POST /app/group-chat/sessions/{sessionId}/text', filled<Reply & { content: string }>),
+  sendImage: async (sessionId: Id, file: LocalFile, fields: Reply & { caption?: string } = {}) =>
+    upload(`/app/group-chat/sessions/${segment(sessionId)}/image`, file, {
+      part: 'image',
+      fields: filled(fields),
+    }),
+  sendAudio: async (sessionId: Id, file: LocalFile, fields: Reply & { format?: string } = {}) =>
+    upload(`/app/group-chat/sessions/${segment(sessionId)}/audio`, file, {
+      part: 'audio',
+      fields: filled(fields),
+    }),
+  recall: call()('POST /app/group-chat/sessions/{sessionId}/recall', (turnId: Id) => ({ turnId })),
+  deleteMessages: call()('POST /app/group-chat/sessions/{sessionId}/messages/delete', (ids: Id[]) => ({
     ids,
   })),
-  regenerate: call()('POST /app/group-chat/sessions/{sessionId}/regenerate'),
-  autoReply: call()('POST /app/group-chat/sessions/{sessionId}/auto'),
-  sendImage: (sessionId: string | number, file: Blob) =>
-    upload(`/app/group-chat/sessions/${segment(sessionId)}/image`, file),
-  sendAudio: (sessionId: string | number, file: Blob) =>
-    upload(`/app/group-chat/sessions/${segment(sessionId)}/audio`, file),
+  regenerate: call()(
+    'POST /app/group-chat/sessions/{sessionId}/regenerate',
+    filled<Reply & { messageId: Id }>,
+  ),
+  autoReply: call()('POST /app/group-chat/sessions/{sessionId}/auto', (reply: Reply = {}) => filled(reply)),
 }

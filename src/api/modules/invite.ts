@@ -2,10 +2,7 @@ import { call } from '../call'
 
 export const invite = {
   getInfo: call()('GET /invite/info'),
-  getRecords: call()('GET /invite/records', (page: string | number, limit: string | number) => ({
-    page,
-    limit,
-  })),
+  getRecords: call()('GET /invite/records', (page: number = 1, limit: number = 20) => ({ page, limit })),
   getRewards: call()('GET /invite/rewards'),
-  fillCode: call()('POST /invite/fillCode', (inviteCode: any) => ({ inviteCode })),
+  fillCode: call()('POST /invite/fillCode', (inviteCode: string) => ({ inviteCode })),
 }

@@ -1,5 +1,5 @@
-import { upload } from '../call'
+import { upload, type Id, type LocalFile } from '../call'
 
 export const live2d = {
-  upload: (file: Blob) => upload(`/agent/live2d/upload`, file),
+  upload: (file: LocalFile, agentId?: Id) => upload('/agent/live2d/upload', file, { fields: { agentId } }),
 }

@@ -1,7 +1,13 @@
-import { call } from '../call'
+import { apiRequest, type Envelope } from '../http'
+
+/** Where an install came from. The report of a launch goes anonymously, that of a sign-in with the login. */
+const report =
+  (source: string) =>
+  (record: object, options?: { noAuth?: boolean }): Promise<Envelope> =>
+    apiRequest('POST', `/marketing/${source}/attribution`, record, options)
 
 export const marketing = {
-  reportXhsAttribution: call()('POST /marketing/xhs/attribution'),
-  reportTencentAttribution: call()('POST /marketing/tencent/attribution'),
-  reportJuliangAttribution: call()('POST /marketing/juliang/attribution'),
+  reportXhsAttribution: report('xhs'),
+  reportTencentAttribution: report('tencent'),
+  reportJuliangAttribution: report('juliang'),
 }

@@ -1,55 +1,86 @@
-import { call, upload } from '../call'
+import { call, filled, segment, uploadImage, type Id, type LocalFile } from '../call'
+import { apiRequest, withQuery, type Envelope } from '../http'
 
+type Calls = Record<string, (...args: any[]) => Promise<Envelope>>
+type Payloads<T extends Calls> = {
+  [K in keyof T]: (...args: Parameters<T[K]>) => Promise<Awaited<ReturnType<T[K]>>['data']>
+}
+
+/** The same calls, each giving the payload without its envelope. */
+const payloads = <T extends Calls>(calls: T) =>
+  Object.fromEntries(
+    Object.entries(calls).map(([name, run]) => [name, async (...args: any[]) => (await run(...args)).data]),
+  ) as Payloads<T>
+
+/** Unlike all others, these calls give the payload itself. */
 export const story = {
-  uploadCover: (file: Blob) => upload(`/app/story/upload-cover`, file),
-  uploadAsset: (file: Blob) => upload(`/app/story/upload-cover`, file),
-  assets: call()('GET /app/story/{storyId}/assets'),
-  engines: call()('GET /app/story/engines'),
-  importMarkdown: call()('POST /app/story/import-markdown'),
-  importPrompt: call()('GET /app/story/import/prompt'),
-  composeQuota: call()('GET /app/story/compose/quota'),
-  compose: call()('POST /app/story/compose'),
-  mine: call()('GET /app/story/mine'),
-  detail: call()('GET /app/story/{storyId}'),
-  save: call()('POST /app/story/save'),
-  lint: call()('POST /app/story/lint'),
-  cardUsageQuota: call()('GET /app/story/card-usage/quota'),
-  generateCardUsage: call()('POST /app/story/card-usage/generate'),
-  themeQuota: call()('GET /app/story/theme/quota'),
-  generateTheme: call()('POST /app/story/theme/generate'),
-  publish: call()('POST /app/story/{storyId}/publish'),
-  unpublish: call()('POST /app/story/{storyId}/unpublish'),
-  remove: call()('DELETE /app/story/{storyId}'),
-  feed: call()('GET /app/story/reader/feed'),
-  library: call()('GET /app/story/reader/library'),
-  myPlays: call()('GET /app/story/reader/plays'),
-  deletePlay: call()('DELETE /app/story/reader/play/{playId}'),
-  readerDetail: call()('GET /app/story/reader/detail/{storyId}'),
-  start: call()('POST /app/story/reader/start'),
-  trialStart: call()('POST /app/story/reader/trial/{storyId}'),
-  castCheck: call()('GET /app/story/reader/cast/check'),
-  advance: call()('POST /app/story/reader/advance'),
-  fastForward: call()('POST /app/story/reader/fast-forward/{playId}'),
-  inspire: call()('GET /app/story/reader/inspire/{playId}'),
-  inspirePre: call()('GET /app/story/reader/inspire/pre/{storyId}'),
-  playState: call()('GET /app/story/reader/state/{playId}'),
-  regexToggle: call()('POST /app/story/reader/regex/toggle'),
-  settle: call()('POST /app/story/reader/settle/{playId}'),
-  settlementView: call()('GET /app/story/reader/settle/view/{playId}', (chapterIndex?: any) => ({
-    chapterIndex,
-  })),
-  settleCommit: call()('POST /app/story/reader/settle/commit'),
-  drawer: call()('GET /app/story/reader/drawer/{playId}'),
-  switchModel: call()('POST /app/story/reader/model'),
-  savePref: call()('POST /app/story/reader/pref'),
-  saveReaderBackground: call()('POST /app/story/reader/background'),
-  storyHistory: call()('GET /app/story/reader/history'),
-  endChapter: call()('POST /app/story/reader/end-chapter/{playId}'),
-  finishPlay: call()('POST /app/story/reader/finish/{playId}'),
-  regenerateMessage: call()('POST /app/story/reader/message/{messageId}/regenerate'),
-  deleteMessage: call()('POST /app/story/reader/message/{messageId}/delete'),
-  editMessage: call()('POST /app/story/reader/message/edit'),
-  speakMessage: call()('POST /app/story/reader/message/{messageId}/speak', () => ({})),
-  messageVersions: call()('GET /app/story/reader/message/{messageId}/versions'),
-  pickMessageVersion: call()('POST /app/story/reader/message/{versionId}/pick'),
+  uploadCover: (file: LocalFile, storyId?: Id) =>
+    uploadImage('/app/story/upload-cover', file, { usage: 'cover', storyId }),
+  uploadAsset: (file: LocalFile, storyId?: Id) =>
+    uploadImage('/app/story/upload-cover', file, { usage: 'asset', storyId }),
+
+  ...payloads({
+    assets: call()('GET /app/story/{storyId}/assets'),
+    engines: call()('GET /app/story/engines'),
+    importMarkdown: call()('POST /app/story/import-markdown'),
+    importPrompt: call()('GET /app/story/import/prompt'),
+    composeQuota: call()('GET /app/story/compose/quota'),
+    compose: call({ timeout: 180_000 })('POST /app/story/compose'),
+    mine: call()('GET /app/story/mine'),
+    detail: call()('GET /app/story/{storyId}'),
+    save: call()('POST /app/story/save'),
+    lint: call()('POST /app/story/lint', (content: unknown, engine: string, id?: number) => ({
+      id,
+      content,
+      engine,
+    })),
+    cardUsageQuota: call()('GET /app/story/card-usage/quota', (lang?: string) => filled({ lang })),
+    generateCardUsage: call()('POST /app/story/card-usage/generate'),
+    themeQuota: call()('GET /app/story/theme/quota'),
+    generateTheme: call()('POST /app/story/theme/generate'),
+    publish: call()('POST /app/story/{storyId}/publish'),
+    unpublish: call()('POST /app/story/{storyId}/unpublish'),
+    remove: call()('DELETE /app/story/{storyId}'),
+    feed: call()('GET /app/story/reader/feed'),
+    library: call()('GET /app/story/reader/library'),
+    myPlays: call()('GET /app/story/reader/plays'),
+    deletePlay: call()('DELETE /app/story/reader/play/{playId}'),
+    readerDetail: call()(
+      'GET /app/story/reader/detail/{storyId}',
+      (reader: { agentId?: Id; trial?: 1 } = {}) => filled(reader),
+    ),
+    /** Castings name the doll of each character. */
+    start: (storyId: Id, agentId: Id, castings: Record<string, Id> = {}) =>
+      apiRequest('POST', withQuery('/app/story/reader/start', { storyId, agentId }), castings),
+    trialStart: call()('POST /app/story/reader/trial/{storyId}'),
+    castCheck: call()('GET /app/story/reader/cast/check'),
+    advance: call()('POST /app/story/reader/advance'),
+    fastForward: call()('POST /app/story/reader/fast-forward/{playId}'),
+    inspire: call()('GET /app/story/reader/inspire/{playId}'),
+    inspirePre: call()('GET /app/story/reader/inspire/pre/{storyId}'),
+    playState: call()('GET /app/story/reader/state/{playId}'),
+    regexToggle: call()('POST /app/story/reader/regex/toggle'),
+    settle: call()('POST /app/story/reader/settle/{playId}'),
+    settlementView: call()('GET /app/story/reader/settle/view/{playId}', (chapterIndex?: number) => ({
+      chapterIndex,
+    })),
+    settleCommit: call()('POST /app/story/reader/settle/commit'),
+    drawer: call()('GET /app/story/reader/drawer/{playId}'),
+    switchModel: call()('POST /app/story/reader/model'),
+    savePref: call()('POST /app/story/reader/pref'),
+    saveReaderBackground: call()('POST /app/story/reader/background'),
+    storyHistory: call()('GET /app/story/reader/history', (storyId: Id) => ({ storyId })),
+    endChapter: call()('POST /app/story/reader/end-chapter/{playId}'),
+    finishPlay: call()('POST /app/story/reader/finish/{playId}'),
+    regenerateMessage: call()('POST /app/story/reader/message/{messageId}/regenerate'),
+    deleteMessage: call()('POST /app/story/reader/message/{messageId}/delete'),
+    editMessage: call()('POST /app/story/reader/message/edit'),
+    speakMessage: (messageId: Id, perCharacter?: boolean) =>
+      apiRequest(
+        'POST',
+        withQuery(`/app/story/reader/message/${segment(messageId)}/speak`, filled({ perCharacter })),
+      ),
+    messageVersions: call()('GET /app/story/reader/message/{messageId}/versions'),
+    pickMessageVersion: call()('POST /app/story/reader/message/{versionId}/pick'),
+  }),
 }

@@ -2,7 +2,7 @@ import { call } from '../call'
 
 export const varIvazu = {
   getwordList: call()('GET /agent/word'),
-  getTag: call()('GET /agent/word/tag/top10'),
+  getTag: call<string[]>({ noAuth: true })('GET /agent/word/tag/top10'),
   publishStatus: call()('PUT /agent/publishStatus/{agentId}'),
   agentInfo: call()('GET /agent/word/agentInfo/{agentId}'),
   createVud: call()('POST /agent/word/copy/{agentId}'),
@@ -14,6 +14,10 @@ export const varIvazu = {
   adoptUserList: call()('GET /agent/word/adoptUsers/{userId}'),
   fosterUserList: call()('GET /agent/word/fosterUsers/{userId}'),
   userBlock: call()('POST /agent/word/block'),
+  Evalike: call()('POST /agent/word/like'),
+  EvadisLike: call()('POST /agent/word/disLike'),
+  collect: call()('POST /agent/word/collect'),
+  agentScore: call()('POST /agent/word/agent/score'),
   agentReport: call()('POST /agent/word/agent/report'),
   userReport: call()('POST /agent/word/user/report'),
 }
