@@ -5,6 +5,14 @@
 export interface AppHost {
   /** "android", "ios", "harmony" … */
   osName?: string
+  osVersion?: string
+  deviceModel?: string
+  deviceId?: string
+  /** Version, build number and name of the installed package, and the shop that it came from. */
+  appVersion?: string
+  buildCode?: string
+  packageName?: string
+  channel?: string
   /** Device language as a tag, e.g. "zh-Hans-CN". */
   language?: string
   statusBarHeight?: number

@@ -1,0 +1,39 @@
+import { clientAppVersion } from '@/config'
+import { host } from '@/platform/host'
+
+/** This installation, as the service wants to know it. */
+export interface AppInfo {
+  platform: string
+  appVersion: string
+  buildCode: string
+  osVersion: string
+  deviceModel: string
+  language: string
+  packageName: string
+  deviceId: string
+  channel: string
+  iosAudit: boolean
+}
+
+export function collectAppInfo(): AppInfo {
+  const { osName = '', osVersion = '', channel, ...phone } = host()
+  const system = `${osName} ${osVersion}`.trim()
+  // A Harmony phone may call itself Android and tell the truth in its version only.
+  const platform = /harmony|ohos/i.test(system) ? 'HARMONY' : osName.toUpperCase() || 'APP'
+  return {
+    platform,
+    appVersion: phone.appVersion || clientAppVersion,
+    buildCode: phone.buildCode ?? '',
+    osVersion: system,
+    deviceModel: phone.deviceModel ?? '',
+    language: '',
+    packageName: phone.packageName || 'com.qelt.vesmoro',
+    deviceId: phone.deviceId ?? '',
+    channel: platform === 'IOS' ? 'appstore' : channel || 'official',
+    iosAudit: platform === 'IOS' && channel === 'TestFlight',
+  }
+}
+
+let collected: AppInfo | undefined
+/** The record of this launch. */
+export const getAppInfo = (): AppInfo => ({ ...(collected ??= collectAppInfo()) })

@@ -1,0 +1,190 @@
+import { reactive, readonly, watch } from 'vue'
+import { api } from '@/api'
+import { openExternal } from '@/platform/external'
+import { packageInstaller } from '@/platform/installer'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { hideToast, showLoading, showToast } from '@/shell/toast'
+import { parseFlagValue } from '@/store/user'
+import { t } from '@/texts'
+import { getAppInfo } from './app-info'
+
+export interface AppUpdateInfo {
+  hasUpdate?: boolean
+  /** Set by the service, or here when the running version is below `minSupportedVersion`. */
+  forceUpdate?: boolean
+  minSupportedVersion?: string
+  latestVersion?: string
+  versionName?: string
+  version?: string
+  releaseNotes?: string
+  downloadUrl?: string
+  packageSha256?: string
+  storeUrl?: string
+}
+
+/** 1 when a is newer than b, -1 when it is older; 2.10 is newer than 2.9, and 2.2 is 2.2.0. */
+export function compareVersions(a: string, b: string): 1 | 0 | -1 {
+  const [left, right] = [a, b].map(version => version.split('.').map(piece => Number(piece) || 0))
+  for (let i = 0; i < Math.max(left.length, right.length); i++) {
+    const difference = (left[i] ?? 0) - (right[i] ?? 0)
+    if (difference) return difference > 0 ? 1 : -1
+  }
+  return 0
+}
+
+export const updateVersionOf = (info: AppUpdateInfo): string =>
+  (info.latestVersion || info.versionName || info.version || '').trim().replace(/^v/i, '')
+
+/** The notes as separate points, without the marks that the writer put before them. */
+export const releaseItems = (notes = ''): string[] =>
+  notes
+    .split(/\r?\n|；|;/)
+    .map(item => item.replace(/^[\s\-•·]+/, '').trim())
+    .filter(Boolean)
+
+// ---- the check: one request a launch ------------------------------------------------------------------
+
+let requested = false
+let dismissed = false
+let cached: AppUpdateInfo | null = null
+
+async function askService(): Promise<AppUpdateInfo | null> {
+  const app = getAppInfo()
+  const { data } = await api.user.getAppUpdtaInfo(app)
+  if (!parseFlagValue(data?.hasUpdate)) return null
+  const { minSupportedVersion: oldest } = data
+  const tooOld = !!oldest && compareVersions(app.appVersion, oldest) < 0
+  return (cached = { ...data, forceUpdate: parseFlagValue(data.forceUpdate) || tooOld })
+}
+
+export function skipUpdateVersion(info: AppUpdateInfo) {
+  const version = updateVersionOf(info)
+  if (!version) return
+  writeStorage('skippedUpdateVersion', version)
+  dismissed = true
+}
+
+export const isUpdateVersionSkipped = (info: AppUpdateInfo): boolean =>
+  !!updateVersionOf(info) && updateVersionOf(info) === readStorage('skippedUpdateVersion')
+
+/** No more update prompts until the app starts again. */
+export const dismissUpdateForLaunch = () => void (dismissed = true)
+
+/**
+ * The update to offer by itself, if any. Only the first call of a launch asks the service; a later one gives what
+ * that one found, so a page that gave up waiting asks again when it has room for the dialog.
+ */
+export async function checkAppUpdate(): Promise<AppUpdateInfo | null> {
+  if (dismissed) return null
+  if (requested) return cached
+  requested = true
+  const info = await askService().catch(() => null)
+  if (!info || info.forceUpdate || !isUpdateVersionSkipped(info)) return info
+  dismissed = true
+  return null
+}
+
+/** Asks the service because the user wants to know; an earlier "later" or "skip" counts no more. */
+export async function checkAppUpdateNow(): Promise<AppUpdateInfo | null> {
+  const info = await askService()
+  if (info) {
+    requested = true
+    dismissed = false
+    removeStorage('skippedUpdateVersion')
+  }
+  return info
+}
+
+// ---- the dialog ---------------------------------------------------------------------------------------
+
+const dialog = reactive({
+  updateInfo: null as AppUpdateInfo | null,
+  isDownloading: false,
+  /** Null while the size of the package is unknown. */
+  downloadPercent: null as number | null,
+})
+/** What `UpdateDialog` shows, on every page that places it. */
+export const updateDialog = readonly(dialog)
+
+/** Ends when the user closes the dialog: never for a forced update. */
+export function showAppUpdate(info: AppUpdateInfo): Promise<void> {
+  dialog.updateInfo = info
+  return new Promise(resolve => {
+    const stop = watch(
+      () => !dialog.updateInfo,
+      () => {
+        stop()
+        resolve()
+      },
+    )
+  })
+}
+
+/** The automatic check of a page, with its dialog. */
+export async function offerAppUpdate(): Promise<void> {
+  const info = await checkAppUpdate()
+  if (info) await showAppUpdate(info)
+}
+
+let checking = false
+/** The check that the user starts in the settings; true when there is an update, which shows at once. */
+export async function handleCheckUpdate(): Promise<boolean> {
+  if (checking) return false
+  checking = true
+  showLoading(t('version.检查更新中'))
+  try {
+    const info = await checkAppUpdateNow()
+    hideToast()
+    if (info) void showAppUpdate(info)
+    else showToast(t('version.已是最新版本'))
+    return !!info
+  } catch {
+    showToast(t('version.检查更新失败'), { icon: 'error' })
+    return false
+  } finally {
+    checking = false
+  }
+}
+
+export function handleCloseUpdate() {
+  dismissUpdateForLaunch()
+  dialog.updateInfo = null
+}
+
+export function handleSkipUpdate() {
+  skipUpdateVersion(dialog.updateInfo!)
+  handleCloseUpdate()
+}
+
+export async function handleDoUpdate() {
+  const info = dialog.updateInfo
+  if (!info || dialog.isDownloading) return
+  const installer = packageInstaller()
+  if (!installer) {
+    if (!openExternal(info.storeUrl || info.downloadUrl || '')) showToast(t('version.下载失败'))
+    return
+  }
+  Object.assign(dialog, { isDownloading: true, downloadPercent: 0 })
+  let failure = 'version.下载失败'
+  try {
+    const path = await installer.download(info.downloadUrl ?? '', (loaded, total) => {
+      dialog.downloadPercent = total > 0 ? Math.floor((loaded / total) * 100) : null
+    })
+    failure = 'version.安装失败'
+    // Nothing is installed but the very file that the service's digest describes.
+    if (
+      !info.packageSha256 ||
+      (await installer.sha256(path)).toLowerCase() !== info.packageSha256.toLowerCase()
+    ) {
+      await installer.remove(path)
+      throw new Error('the package is not the one that the service described')
+    }
+    dialog.isDownloading = false // the user may leave the system's installer and come back
+    await installer.install(path)
+  } catch (error) {
+    console.warn('[update]', error)
+    showToast(t(failure), { icon: 'error' })
+  } finally {
+    dialog.isDownloading = false
+  }
+}
