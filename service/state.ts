@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { sampleAgents, type Agent } from './agents'
+import { puzzleTypes, type Puzzle, type PuzzleType } from './captcha'
 import type { ChatSession } from './chat/history'
 
 export interface User {
@@ -17,6 +18,18 @@ export interface User {
 
 /** Everything that the stand-in remembers. A namespace with more to keep adds its own part here. */
 export interface State {
+  /** What every client may know, signed in or not. */
+  pubConfig: Record<string, unknown>
+  /** The answer to the update check. */
+  appUpdate: Record<string, unknown>
+  /** The kinds of puzzles that are set, and the open ones by their id. */
+  puzzleTypes: PuzzleType[]
+  puzzles: Map<string, Puzzle>
+  /** The digits of the picture codes by the client's own id. */
+  pictureCodes: Map<string, string>
+  /** Accounts at other providers and the user they belong to; the ones that wait for a user, by bind token. */
+  outsideAccounts: Map<string, number>
+  bindTokens: Map<string, string>
   users: User[]
   agents: Agent[]
   /** Everything said to dolls, the newest conversation first. */
@@ -44,6 +57,23 @@ export function createState(): State {
   ]
   const tokens = new Map<string, number>()
   return {
+    pubConfig: {
+      name: 'Quenvale',
+      year: '© 2026',
+      allowUserRegister: true,
+      enableMobileRegister: true,
+      beianIcpNum: '沪ICP备00000000号',
+      beianGaNum: '沪公网安备 31000000000000号',
+    },
+    appUpdate: { hasUpdate: false },
+    puzzleTypes,
+    puzzles: new Map(),
+    pictureCodes: new Map(),
+    outsideAccounts: new Map([
+      ['qq', 1001],
+      ['apple', 1001],
+    ]),
+    bindTokens: new Map(),
     users,
     agents: sampleAgents(),
     chats: [],
