@@ -29,12 +29,14 @@ export const openCamera = (facing: 'environment' | 'user'): Promise<MediaStream>
     video: { facingMode: facing, width: { ideal: 2560 }, height: { ideal: 1920 } },
   })
 
-function toFile(
+/** Draws a picture anew in this size and format; a type that the browser cannot write becomes PNG. */
+export function toFile(
   source: CanvasImageSource,
   width: number,
   height: number,
   name: string,
   type: string,
+  quality = 0.88,
 ): Promise<File> {
   const canvas = document.createElement('canvas')
   canvas.width = width
@@ -42,9 +44,9 @@ function toFile(
   canvas.getContext('2d')!.drawImage(source, 0, 0, width, height)
   return new Promise((resolve, reject) =>
     canvas.toBlob(
-      blob => (blob ? resolve(new File([blob], name, { type })) : reject(new Error('no picture'))),
+      blob => (blob ? resolve(new File([blob], name, { type: blob.type })) : reject(new Error('no picture'))),
       type,
-      0.88,
+      quality,
     ),
   )
 }

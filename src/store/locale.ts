@@ -25,9 +25,9 @@ export function normalizeLocale(tag: unknown): Language {
 
 async function changeLocale(tag: string) {
   const locale = normalizeLocale(tag)
-  writeStorage('locale', locale)
-  await loadTexts(locale)
+  if (!(await loadTexts(locale))) return // a later choice has overtaken this one
   state.locale = locale
+  writeStorage('locale', locale)
   document.documentElement.lang = locale
   emitAppEvent('locale-change', locale)
 }

@@ -86,7 +86,8 @@ export function parseFlagValue(value: unknown): boolean {
   return !['false', '0', 'no', 'n', 'off', 'disabled', ''].includes(value.trim().toLowerCase())
 }
 
-function setPubConfig(record: Record<string, any> = {}) {
+/** Takes over what a reply holds; the rest stays as it is. */
+function setPubConfig(record: Record<string, any>) {
   const names = ['enableInvite', 'inviteEnabled', 'invite_enabled']
   const invite = [record, record.app ?? {}]
     .flatMap(part => names.map(name => part[name]))

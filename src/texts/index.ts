@@ -19,10 +19,12 @@ const tables: Record<Language, () => Promise<{ default: Record<string, Leaf> }>>
 const table = shallowRef<Record<string, Leaf>>({})
 let wanted: Language | undefined
 
-export async function loadTexts(language: Language) {
+/** Shows the texts of this language; false when another was asked for before they came. */
+export async function loadTexts(language: Language): Promise<boolean> {
   wanted = language
   const { default: texts } = await tables[language]()
-  if (wanted === language) table.value = texts // a later choice may have overtaken this one
+  if (wanted === language) table.value = texts
+  return wanted === language
 }
 
 /** Fills `{name}` from a record and `{0}` from a list; a placeholder without a value stays visible. */
