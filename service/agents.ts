@@ -24,6 +24,8 @@ export interface Agent {
   /** 1 = written by the user. */
   lastChatType: number | null
   lastChatAt: number | null
+  /** 1 = its chat may use tiles when the day's allowance is gone. */
+  tileConsumeEnabled?: number
   /** One line about the doll, and who it is, as its role configuration holds it. */
   introduction: string
   systemPrompt: string

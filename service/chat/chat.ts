@@ -1,6 +1,7 @@
 import type { Agent } from '../agents'
 import type { SocketCall } from '../service'
 import type { State, User } from '../state'
+import { refusal, spend } from './allowance'
 import { answer } from './answers'
 import { currentSession, remember, type ChatSession } from './history'
 import { speak, toMp3, voiceOf } from './voice'
@@ -50,6 +51,8 @@ type Occasion = 'hello' | 'text' | 'ping'
  */
 export class Chat {
   readonly received: any[] = []
+  /** Turns left in a trial chat, by user and doll: "1001:3003". */
+  readonly trials = new Map<string, number>()
   private line?: Line
   private readonly scripts: { occasion: Occasion; steps: Step[] }[] = []
 
@@ -71,16 +74,19 @@ export class Chat {
   open({ socket, query, state }: SocketCall) {
     const user = state.userOfToken(query.token)
     const agent = state.agents.find(({ agentId }) => agentId === query.agentId)
-    if (!user || !agent) return socket.close(1008, user ? '这只娃已经不在了' : '登录已过期，请重新登录')
+    if (!user) return socket.close(1008, '登录已过期，请重新登录')
+    if (!agent || (agent.userId !== user.id && !query.trial)) return socket.close(1008, '这只娃已经不在了')
     this.line = new Line(this, socket, state, user, agent, query)
   }
 }
 
+const trialTurns = 30
+
 /** One open socket between a user and a doll. */
 export class Line {
   private readonly session: ChatSession
-  /** Sentences of the reply that is being said; it counts once it was said to its end. */
-  private reply: { content: string; audioId?: string }[] = []
+  /** Sentences of the reply that is being said: they are kept once it was said to its end. */
+  private reply: string[] = []
   private turn = Promise.resolve()
 
   constructor(
@@ -99,15 +105,24 @@ export class Line {
     })
   }
 
-  private hear(message: any) {
-    const { type, state, text } = message
+  private get isTrial() {
+    return this.query.trial === '1'
+  }
+
+  private get isSilent() {
+    return this.query.replyMode === 'text'
+  }
+
+  private hear({ type, state, text }: any) {
     if (type === 'hello') this.do('hello', () => [greeting])
     if (type === 'ping') this.do('ping', () => [{ type: 'pong' }])
-    if (type === 'listen' && state === 'detect') {
-      remember(this.state.chats, this.session, this.agent, { chatType: 1, content: text })
-      // Two texts in a row are answered one after the other.
-      this.turn = this.turn.then(() => this.do('text', () => this.answer(text)))
-    }
+    // Two texts in a row are answered one after the other.
+    if (type === 'listen' && state === 'detect')
+      this.turn = this.turn.then(() => {
+        const reason = refusal(this.user, this.agent, this.isTrial)
+        if (!reason) this.keep(1, text)
+        return this.do('text', () => (reason ? [close(reason)] : this.answer(text)))
+      })
   }
 
   private do(occasion: Occasion, own: () => Step[]) {
@@ -115,35 +130,52 @@ export class Line {
   }
 
   private answer(text: string): Step[] {
-    return [600, start, ...answer(this.agent, text).flatMap(sentence => [...say(sentence), 350]), stop]
+    const sentences = answer(this.agent, text)
+    return [600, start, ...sentences.flatMap(sentence => [...say(sentence), 350]), stop, ...this.countTrial()]
+  }
+
+  /** Turns left in the trial, told after the greeting and after every reply; the last one ends it. */
+  private countTrial(spent = 1): Step[] {
+    if (!this.isTrial) return []
+    const key = `${this.user.id}:${this.agent.agentId}`
+    const remaining = (this.chat.trials.get(key) ?? trialTurns) - spent
+    this.chat.trials.set(key, remaining)
+    const count = { type: 'trial', limit: trialTurns, remaining }
+    return remaining > 0 ? [count] : [count, close('TRIAL_LIMIT')]
   }
 
   greet() {
     this.send({ type: 'hello', session_id: this.session.sessionId, supported_formats: ['mp3'] })
+    return this.play(this.countTrial(0))
   }
 
   async play(steps: Step[]) {
     for (const step of steps) {
+      if (this.socket.readyState !== this.socket.OPEN) return
       if (typeof step === 'number') await new Promise(resolve => setTimeout(resolve, step))
       else if (typeof step === 'function') await step(this)
       else if ('then' in step) await step
       else this.send(step)
-      if (this.socket.readyState !== this.socket.OPEN) return
     }
   }
 
   async voice(text: string) {
-    if (this.query.replyMode === 'text') return
-    this.send(await toMp3(speak(text, voiceOf(this.agent.agentId))))
+    if (!this.isSilent) this.send(await toMp3(speak(text, voiceOf(this.agent.agentId))))
   }
 
-  private send(step: any) {
+  private send(step: Extract<Step, object>) {
     if (step instanceof Uint8Array) return this.socket.send(step)
-    if (step.type === 'tts' && step.text) this.reply.push({ content: step.text })
-    if (step.state === 'start' || step.type === 'risk') this.reply = []
-    if (step.state === 'stop')
-      for (const row of this.reply.splice(0))
-        remember(this.state.chats, this.session, this.agent, { chatType: 2, ...row })
+    const { type, state, text } = step as Record<string, string>
+    if (type === 'risk' || state === 'start') this.reply = []
+    if (type === 'tts' && text) this.reply.push(text)
+    if (state === 'stop') for (const sentence of this.reply.splice(0)) this.keep(2, sentence)
     this.socket.send(JSON.stringify(step))
+  }
+
+  private keep(chatType: 1 | 2, content: string) {
+    spend(this.user, content)
+    if (this.isTrial) return
+    const heard = chatType === 2 && !this.isSilent
+    remember(this.state.chats, this.session, this.agent, { chatType, content, heard })
   }
 }

@@ -9,7 +9,8 @@ export interface ChatRow {
   content: string
   /** 3 = a picture. */
   chatDataType: 1 | 3
-  imageUrl?: string
+  /** Object path. */
+  image?: string
   /** Present where it can be heard. */
   audioId?: string
   createdAt: number
@@ -28,7 +29,7 @@ let lastId = 900_000
 /** The conversation that still goes on, or a new one after half an hour of silence. */
 export function currentSession(sessions: ChatSession[], agentId: string): ChatSession {
   const latest = sessions.find(session => session.agentId === agentId)
-  if (latest && Date.now() - (latest.rows.at(-1)?.createdAt ?? latest.createdAt) < pause) return latest
+  if (latest && Date.now() - (latest.rows.at(-1)?.createdAt ?? 0) < pause) return latest
   return { sessionId: randomUUID(), agentId, createdAt: Date.now(), rows: [] }
 }
 
@@ -37,12 +38,23 @@ export function remember(
   sessions: ChatSession[],
   session: ChatSession,
   agent: Agent,
-  row: Omit<ChatRow, 'id' | 'createdAt' | 'chatDataType'>,
+  { chatType, content, heard }: { chatType: 1 | 2; content: string; heard?: boolean },
 ) {
   if (!sessions.includes(session)) sessions.unshift(session)
-  session.rows.push({ id: ++lastId, chatDataType: 1, createdAt: Date.now(), ...row })
-  agent.lastChatContent = row.content
-  agent.lastChatType = row.chatType
-  agent.lastChatDataType = 1
-  agent.lastChatAt = Date.now()
+  const id = ++lastId
+  const createdAt = Date.now()
+  session.rows.push({
+    id,
+    chatType,
+    content,
+    chatDataType: 1,
+    createdAt,
+    ...(heard && { audioId: `a${id}` }),
+  })
+  Object.assign(agent, {
+    lastChatContent: content,
+    lastChatType: chatType,
+    lastChatDataType: 1,
+    lastChatAt: createdAt,
+  })
 }

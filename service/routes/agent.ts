@@ -1,4 +1,6 @@
+import { randomUUID } from 'node:crypto'
 import type { Agent } from '../agents'
+import { speak, toMp3, voiceOf } from '../chat/voice'
 import { Refusal, type Call, type Service } from '../service'
 
 export const agentsOf = ({ state, user }: Call): Agent[] =>
@@ -37,4 +39,57 @@ export function agent(service: Service) {
     if (found.citedCnt) throw new Refusal(55011, '该娃正在被引用，暂时无法删除')
     call.state.agents.splice(call.state.agents.indexOf(found), 1)
   })
+
+  /** A trial chat asks about a stranger's doll. */
+  service.on('GET /agent/{agentId}/chat-config', ({ state, params }) => {
+    const found = state.agents.find(({ agentId }) => agentId === params.agentId)
+    if (!found) throw new Refusal(404, '这只娃已经不在了')
+    const { agentName, agentLogo, tileConsumeEnabled = 0 } = found
+    return { agentName, agentLogo, tileConsumeEnabled }
+  })
+  service.on('PUT /agent/{agentId}/tile-consume', call => {
+    ownAgent(call).tileConsumeEnabled = call.body.enabled
+  })
+
+  const chatsOf = (call: Call) => {
+    const { agentId } = ownAgent(call)
+    return call.state.chats.filter(session => session.agentId === agentId)
+  }
+  service.on('GET /agent/{agentId}/sessions', call => {
+    const { page = 1, limit = 10 } = call.query
+    const sessions = chatsOf(call)
+    return {
+      total: sessions.length,
+      list: sessions
+        .slice((+page - 1) * +limit, +page * +limit)
+        .map(({ sessionId, createdAt, rows }) => ({ sessionId, createdAt, chatCount: rows.length })),
+    }
+  })
+  service.on('GET /agent/{agentId}/chat-history/{sessionId}', call => {
+    const { origin } = new URL(call.context.req.url)
+    const found = chatsOf(call).find(({ sessionId }) => sessionId === call.params.sessionId)
+    return found?.rows.map(({ image, ...row }) => ({
+      ...row,
+      ...(image && { imageUrl: `${origin}/chat/oss/image?objectPath=${encodeURIComponent(image)}` }),
+    }))
+  })
+
+  /** What was said once is said again when somebody asks for it; the player that fetches it sends no login. */
+  const sounds = new Map<string, Uint8Array<ArrayBuffer>>()
+  service.on('POST /agent/audio/{audioId}', async ({ state, params, user }) => {
+    for (const { agentId, rows } of state.chats) {
+      const row = rows.find(({ audioId }) => audioId === params.audioId)
+      if (!row || state.agents.find(agent => agent.agentId === agentId)?.userId !== user.id) continue
+      const token = randomUUID()
+      const pitch = row.chatType === 1 ? 190 : voiceOf(agentId)
+      sounds.set(token, await toMp3(speak(row.content, pitch)))
+      return token
+    }
+    throw new Refusal(404, '这段声音已经不在了')
+  })
+  service.on(
+    'GET /agent/play/{token}',
+    ({ params }) => new Response(sounds.get(params.token), { headers: { 'Content-Type': 'audio/mpeg' } }),
+    { isPublic: true },
+  )
 }

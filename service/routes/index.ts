@@ -4,9 +4,11 @@ import { appChat } from './appChat'
 import { device } from './device'
 import { foster } from './foster'
 import { growth } from './growth'
+import { member } from './member'
 import { pin } from './pin'
 import { soundReproduction } from './soundReproduction'
 import { user } from './user'
+import { varIvazu } from './varIvazu'
 import { vault } from './vault'
 import { wa } from './wa'
 import { wacal } from './wacal'
@@ -18,9 +20,11 @@ export const routes: ((service: Service) => void)[] = [
   device,
   foster,
   growth,
+  member,
   pin,
   soundReproduction,
   user,
+  varIvazu,
   vault,
   wa,
   wacal,

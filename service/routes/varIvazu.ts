@@ -1,0 +1,48 @@
+import { Refusal, type Call, type Service } from '../service'
+
+/** A doll that everybody may see and talk to on trial. */
+function publicAgent({ state, params }: Call) {
+  const found = state.agents.find(agent => agent.agentId === params.agentId && agent.publishStatus === 1)
+  if (!found) throw new Refusal(404, '这只娃已经不在世界里了')
+  return found
+}
+
+export function varIvazu(service: Service) {
+  service.on(
+    'GET /agent/word/agentInfo/{agentId}',
+    call => {
+      const { agentId, agentName, agentLogo, agentAvatar, systemPrompt, userId } = publicAgent(call)
+      const copy = call.state.agents.find(
+        agent => agent.oriId === agentId && call.user && agent.userId === call.user.id,
+      )
+      return {
+        agentId,
+        agentName,
+        agentLogo,
+        agentImages: [agentAvatar],
+        systemPrompt,
+        userId,
+        enableSubscribe: Boolean(copy),
+        myAgentId: copy?.agentId,
+      }
+    },
+    { isPublic: true },
+  )
+  service.on('POST /agent/word/copy/{agentId}', call => {
+    const original = publicAgent(call)
+    const name = String(call.body.agentName ?? '').trim()
+    if (!name) throw new Refusal(400, '请输入娃的姓名')
+    const agentId = String(Math.max(...call.state.agents.map(agent => Number(agent.agentId))) + 1)
+    call.state.agents.push({
+      ...original,
+      agentId,
+      agentName: name,
+      userId: call.user.id,
+      oriId: original.agentId,
+      publishStatus: 2,
+      citedCnt: 0,
+      adoptCnt: null,
+    })
+    return agentId
+  })
+}
