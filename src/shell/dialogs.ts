@@ -31,7 +31,7 @@ interface Question<Options, Answer> {
 /**
  * One question at a time: a newer one, the back button and leaving the page that asked answer it with `none`.
  */
-function asker<Options, Answer>(none: Answer) {
+export function asker<Options, Answer>(none: Answer) {
   const open = shallowRef<Question<Options, Answer> | null>(null)
   const ask = (options: Options): Promise<Answer> => {
     open.value?.answer(none)
