@@ -15,3 +15,18 @@ export const supportQrImageUrl = env.VITE_SUPPORT_QR_URL || '/static/login/suppo
 export const filingRecordPageUrl =
   env.VITE_FILING_RECORD_URL || 'https://www.beian.gov.cn/portal/registerSystemInfo'
 export const icpFilingSiteUrl = env.VITE_ICP_FILING_URL || 'https://beian.miit.gov.cn/'
+
+/** How users reach the operator. */
+export const support = {
+  email: env.VITE_SUPPORT_EMAIL || 'help@quenvale.test',
+  phone: env.VITE_SUPPORT_PHONE || '+86 400 000 0000',
+  xiaohongshuQr: env.VITE_SUPPORT_XIAOHONGSHU_QR_URL || '/static/help/xiaohongshu-qr.png',
+}
+/** The company that runs the service. */
+export const companyName = env.VITE_COMPANY_NAME || 'Quenvale'
+
+/** https addresses, parted by blanks, under which the operator's host hands links to the app. */
+export const universalLinkPrefixes: string[] = (env.VITE_UNIVERSAL_LINKS ?? '')
+  .toLowerCase()
+  .split(' ')
+  .filter(Boolean)

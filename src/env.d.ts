@@ -16,4 +16,9 @@ interface ImportMetaEnv {
   readonly VITE_SUPPORT_QR_URL?: string
   readonly VITE_FILING_RECORD_URL?: string
   readonly VITE_ICP_FILING_URL?: string
+  readonly VITE_SUPPORT_EMAIL?: string
+  readonly VITE_SUPPORT_PHONE?: string
+  readonly VITE_SUPPORT_XIAOHONGSHU_QR_URL?: string
+  readonly VITE_COMPANY_NAME?: string
+  readonly VITE_UNIVERSAL_LINKS?: string
 }

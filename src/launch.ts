@@ -1,9 +1,16 @@
 import { apiRequest } from '@/api/http'
+import { host, onNewIntent } from '@/platform/host'
+import { followKeyboard } from '@/platform/keyboard'
+import { paintSafeAreas } from '@/platform/window'
 import { emitAppEvent } from '@/shell/events'
-import { openPage, startPages } from '@/shell/pages'
+import { openPage, setForeground, startPages, topPage, usedByPage } from '@/shell/pages'
+import { entryRoute, routeTable } from '@/shell/routes'
+import { showToast } from '@/shell/toast'
 import { withoutInnerParameters } from '@/shell/url'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { isSchemeLink, parseSchemeLink } from '@/utils/scheme-link'
 import { refreshAppTheme } from '@/utils/theme'
 
 /** What runs with the app's life; a service that needs to adds its step here. */
@@ -16,22 +23,29 @@ const files = import.meta.glob<any>([
   '/src/diyVudPage/**/[a-z]*.vue',
 ])
 const loaders = Object.fromEntries(
-  Object.entries(files).map(([file, load]) => [file.slice('/src/'.length, -'.vue'.length), load]),
+  Object.entries(files).map(([file, load]) => [
+    file.slice('/src/'.length, -'.vue'.length),
+    () =>
+      load().catch(error => {
+        showToast(t('common.networkError'))
+        throw error
+      }),
+  ]),
 )
 
 export async function launchApp() {
   refreshAppTheme()
+  paintSafeAreas()
+  followKeyboard()
   userStore.restore()
   await localeStore.initLocale()
-  await startPages({
-    loaders,
-    fallback: () => import('./pages/NotBuilt.vue'),
-    openAddress: url => void openPage(withoutInnerParameters(url)),
-  })
+  await startPages({ loaders, fallback: () => import('./pages/NotBuilt.vue'), fromOutside })
   setTimeout(() => emitAppEvent('APP_CHECK_UPDATE'), 800)
+  onNewIntent(() => openLaunchLink(true))
   for (const step of lifeCycle) step.launch?.()
   onShow()
   document.addEventListener('visibilitychange', () => (document.hidden ? onHide() : onShow()))
+  document.addEventListener('keydown', event => event.key === 'Escape' && usedByPage())
 }
 
 function onShow() {
@@ -39,8 +53,47 @@ function onShow() {
   if (userStore.isLoggedIn()) apiRequest('POST', '/user/time-zone', {}).catch(() => {})
   refreshAppTheme()
   for (const step of lifeCycle) step.show?.()
+  awaitLaunchLink()
+  setForeground(true)
 }
 
 function onHide() {
+  setForeground(false)
   for (const step of lifeCycle) step.hide?.()
+}
+
+// ---- links from other apps, from web pages and from the address bar --------------------------------------
+
+/** The page that a link may open; undefined where there is none, or where the user already sees it. */
+function fromOutside(link: string): string | undefined {
+  const { kind, route, url } = parseSchemeLink(link)
+  if (kind !== 'page' || !Object.hasOwn(routeTable, route || entryRoute)) {
+    showToast('当前版本不支持该功能，请更新') // in every language
+    return
+  }
+  const top = topPage()
+  const page = parseSchemeLink(withoutInnerParameters(url))
+  const isOpen =
+    top?.route === route && Object.entries(page.query).every(([key, value]) => top.options[key] === value)
+  return isOpen ? undefined : page.url
+}
+
+let lastLink = ''
+
+/** Opens the link that started the app or came in since. The phone may deliver one link twice. */
+function openLaunchLink(again = false) {
+  const link = host().launchArgument ?? ''
+  if (!isSchemeLink(link)) return false
+  host().launchArgument = ''
+  if (again || link !== lastLink) {
+    const url = fromOutside(link)
+    if (url) void openPage(url)
+  }
+  lastLink = link
+  return true
+}
+
+/** Some phones hand the link over only moments after the app came to the front. */
+function awaitLaunchLink(checks = 9) {
+  if (!openLaunchLink() && checks > 1) setTimeout(awaitLaunchLink, 250, checks - 1)
 }

@@ -9,4 +9,4 @@ app.config.errorHandler = (error, component, hook) => {
   const name = component?.$options.name ?? component?.$options.__name ?? 'unknown'
   console.error(`[GlobalVueError] component=${name} hook=${hook} message=${message}\nstack=${stack}`)
 }
-void launchApp().then(() => app.mount('#app'))
+void launchApp().finally(() => app.mount('#app'))

@@ -37,6 +37,9 @@ declare global {
 
 export const host = (): AppHost => globalThis.window?.quenvaleHost ?? {}
 
+/** The host says "newintent" when another link has reached the running app; it stands in `launchArgument`. */
+export const onNewIntent = (listener: () => void) => addEventListener('newintent', listener)
+
 /** A native plugin of the phone's host, or undefined where the host has none. */
 export const nativePlugin = <T>(name: string): T | undefined => host().plugins?.[name] as T | undefined
 

@@ -1,5 +1,6 @@
 import { inject, markRaw, shallowReactive, shallowRef, type Component, type InjectionKey } from 'vue'
 import { host } from '@/platform/host'
+import { followStack, leaveHistory, startHistory, travel, type Move } from './history'
 import { entryRoute, routeTable, type RouteRecord } from './routes'
 import { buildQueryString, splitPageUrl, withoutInnerParameters, type Query } from './url'
 
@@ -20,11 +21,9 @@ export interface Page {
   readonly options: Query
   readonly record: RouteRecord
   readonly hooks: Hooks
-  /** Absent while the page lies below a link's page and was never seen. */
+  /** Absent until the page is first seen: after a reload or a link, pages lie below that never were. */
   component?: Component
   mounted: boolean
-  /** The browser's history entry that stands for this page. */
-  historyIndex: number
 }
 
 /** The open pages, the visible one last. Covered pages keep their state, sockets and timers. */
@@ -36,7 +35,7 @@ export const pageMotion = shallowRef<'push' | 'pop' | 'none'>('none')
 type Loader = () => Promise<{ default: Component }>
 let loaders: Record<string, Loader> = {}
 let fallbackPage: Loader
-let onAddressTyped: (url: string) => void = () => {}
+let fromOutside: PagesSetup['fromOutside']
 let lastId = 0
 
 // ---- the page's own hooks ---------------------------------------------------------------------------
@@ -66,7 +65,7 @@ export const onReachBottom = hook('reachBottom')
 /** The refresh mark stays until the returned promise ends. */
 export const onPullDownRefresh = hook('pullDownRefresh')
 
-function runHooks(hooks: Hook[]) {
+export function runHooks(hooks: Hook[]) {
   for (const run of [...hooks]) {
     try {
       run()
@@ -110,19 +109,22 @@ function inOrder<T>(step: () => Promise<T>): Promise<T> {
   return result
 }
 
-function createPage(url: string, historyIndex: number): Page {
-  const { route, query } = splitPageUrl(url)
+function createPage(url: string): Page {
+  const { route: named, query } = splitPageUrl(url)
+  const route = named || entryRoute
   const record = Object.hasOwn(routeTable, route) ? routeTable[route] : undefined
   if (!record) throw new Error(`no page has the route ${route}`)
   const hooks: Hooks = { show: [], hide: [], unload: [], back: [], reachBottom: [], pullDownRefresh: [] }
-  return shallowReactive({ id: ++lastId, route, options: query, record, hooks, mounted: false, historyIndex })
+  return shallowReactive({ id: ++lastId, route, options: query, record, hooks, mounted: false })
 }
 
-async function loadComponent(page: Page) {
+export async function loadComponent(page: Page) {
   page.component ??= markRaw((await (loaders[page.route] ?? fallbackPage)()).default)
 }
 
-function changeStack(from: number, added: Page[], motion: 'push' | 'pop' | 'none') {
+/** Puts these pages in the place of all from this position on; the browser follows. */
+async function changeStack(from: number, added: Page[], motion: typeof pageMotion.value) {
+  await loadComponent(added.at(-1) ?? pageStack[from - 1])
   pageMotion.value = motion
   const removed = pageStack.splice(from, pageStack.length - from, ...added)
   for (const page of removed.reverse()) {
@@ -133,19 +135,20 @@ function changeStack(from: number, added: Page[], motion: 'push' | 'pop' | 'none
     runHooks(page.hooks.unload)
   }
   updateShown()
+  await followStack(pageStack.map(addressOf))
 }
+
+const addressOf = (page: Page) =>
+  page.route === entryRoute && !Object.keys(page.options).length
+    ? '/'
+    : withoutInnerParameters(`/${page.route}${buildQueryString(page.options)}`)
 
 let opening: { url: string; done: Promise<void> } | undefined
 
 /** Opens a page on top. Rejects when no page has this route. A second call while the first still loads joins it. */
 export function openPage(url: string): Promise<void> {
   if (opening?.url === url) return opening.done
-  const done = inOrder(async () => {
-    const page = createPage(url, (topPage()?.historyIndex ?? -1) + 1)
-    await loadComponent(page)
-    changeStack(pageStack.length, [page], 'push')
-    await followAddress()
-  }).finally(() => {
+  const done = inOrder(() => changeStack(pageStack.length, [createPage(url)], 'push')).finally(() => {
     if (opening?.done === done) opening = undefined
   })
   opening = { url, done }
@@ -154,141 +157,77 @@ export function openPage(url: string): Promise<void> {
 
 /** Puts a page in the place of the top one. */
 export const replacePage = (url: string): Promise<void> =>
-  inOrder(async () => {
-    const page = createPage(url, topPage()?.historyIndex ?? 0)
-    await loadComponent(page)
-    changeStack(Math.max(0, pageStack.length - 1), [page], 'none')
-    await followAddress()
-  })
+  inOrder(() => changeStack(Math.max(0, pageStack.length - 1), [createPage(url)], 'none'))
 
 /** Closes every page and opens this one. */
 export const relaunchPage = (url: string): Promise<void> =>
-  inOrder(async () => {
-    const page = createPage(url, pageStack[0]?.historyIndex ?? 0)
-    await loadComponent(page)
-    changeStack(0, [page], 'none')
-    await followAddress()
-  })
+  inOrder(() => changeStack(0, [createPage(url)], 'none'))
 
 /** Closes the top pages; from the last one it leads to the entry page, and from there out of the app. */
 export const goBack = (count = 1, motion: 'pop' | 'none' = 'pop'): Promise<void> =>
   inOrder(async () => {
-    if (pageStack.length > 1) {
-      const keep = Math.max(1, pageStack.length - count)
-      await loadComponent(pageStack[keep - 1])
-      changeStack(keep, [], motion)
-    } else if (topPage()?.route === entryRoute) {
-      const { quit } = host()
-      if (quit) quit()
-      else history.back()
-      return
-    } else {
-      const entry = createPage(entryRoute, topPage()?.historyIndex ?? 0)
-      await loadComponent(entry)
-      changeStack(0, [entry], motion)
-    }
-    await followAddress()
+    if (pageStack.length > 1) await changeStack(Math.max(1, pageStack.length - count), [], motion)
+    else if (topPage()?.route !== entryRoute) await changeStack(0, [createPage(entryRoute)], 'none')
+    else (host().quit ?? leaveHistory)()
   })
 
-function usedByPage(): boolean {
-  return [...(topPage()?.hooks.back ?? [])].reverse().some(ask => ask() === true)
-}
+/** Asks the top page whether it uses a back press itself. */
+export const usedByPage = (): boolean =>
+  [...(topPage()?.hooks.back ?? [])].reverse().some(ask => ask() === true)
 
 /** What a back button does: the page may use the press (to close a sheet, to ask about unsaved work). */
 export async function pressBack(): Promise<void> {
   if (!usedByPage()) await goBack()
 }
 
-// ---- the browser's history and address follow the top page ---------------------------------------------
+// ---- the user's steps in the browser's history ---------------------------------------------------------
 
-const addressOf = (page: Page) =>
-  page.route === entryRoute && !Object.keys(page.options).length
-    ? '#/'
-    : '#' + withoutInnerParameters(`/${page.route}${buildQueryString(page.options)}`)
-
-let historyIndex = 0
-let arrived: (() => void) | undefined
-
-function travel(steps: number): Promise<void> {
-  return new Promise(resolve => {
-    const timer = setTimeout(() => arrived?.(), 1000) // a browser that drops the step must not hold the app
-    arrived = () => {
-      clearTimeout(timer)
-      arrived = undefined
-      resolve()
-    }
-    history.go(steps)
-  })
-}
-
-async function followAddress() {
-  const top = topPage()!
-  const address = addressOf(top)
-  if (top.historyIndex > historyIndex) history.pushState({ index: top.historyIndex }, '', address)
-  else {
-    if (top.historyIndex < historyIndex) await travel(top.historyIndex - historyIndex)
-    if (location.hash !== address) history.replaceState({ index: top.historyIndex }, '', address)
-  }
-  historyIndex = top.historyIndex
-}
-
-function onPopState(event: PopStateEvent) {
-  if (arrived) return arrived()
-  const index: number | undefined = event.state?.index
-  const address = location.hash.slice(1)
-  if (index === undefined) {
-    // Typed by hand: take the browser's own entry back, then treat the address as any link from outside.
-    void inOrder(() => travel(-1)).then(() => onAddressTyped(address))
-    return
-  }
+const onBrowserMove = ({ pages, animated, isCurrent }: Move) =>
   void inOrder(async () => {
-    historyIndex = index
-    if (index < (topPage()?.historyIndex ?? 0) && usedByPage()) return followAddress()
-    const kept = pageStack.filter(page => page.historyIndex <= index)
-    const page = kept.at(-1)
-    if (page?.historyIndex === index && addressOf(page) === location.hash) {
-      await loadComponent(page)
-      changeStack(kept.length, [], 'pop')
+    if (!isCurrent()) return
+    if (!pages) {
+      const address = location.hash.slice(1)
+      await travel(-1) // the browser's own entry gives way to the page's
+      const url = fromOutside(address)
+      if (url) void openPage(url)
+    } else if (pages.length < pageStack.length && (!pages.length || usedByPage())) {
+      await travel(pageStack.length - pages.length)
+      if (!pages.length) void pressBack()
     } else {
-      // The stack was rebuilt since (a reload, a forward step): the address says which page stood there.
-      const again = createPage(address === '/' ? entryRoute : address, index)
-      await loadComponent(again)
-      const below = kept.filter(other => other.historyIndex < index)
-      changeStack(below.length, [again], 'none')
+      const same = pageStack.findIndex((page, index) => addressOf(page) !== pages[index])
+      const kept = same < 0 ? pageStack.length : same
+      const added = pages.slice(kept).map(createPage)
+      const motion =
+        animated || (added.length && kept < pageStack.length) ? 'none' : added.length ? 'push' : 'pop'
+      await changeStack(kept, added, motion)
     }
-    await followAddress()
-  }).catch(error => console.warn('[pages] no page for this address', error))
-}
+  }).catch(error => console.warn('[pages] this step in the history leads nowhere', error))
 
 export interface PagesSetup {
   loaders: Record<string, Loader>
   /** Shown for a route whose page does not exist yet. */
   fallback: Loader
-  /** Opens an address that somebody typed or that another app handed over. */
-  openAddress: (url: string) => void
+  /** Gives the page that an address typed or linked from outside may open. */
+  fromOutside: (address: string) => string | undefined
 }
 
-/** Opens the first page: the entry page, or what the address names on top of it. */
+/** Opens the pages of before a reload, else the entry page with what the address names on top of it. */
 export async function startPages(setup: PagesSetup) {
   loaders = setup.loaders
   fallbackPage = setup.fallback
-  onAddressTyped = setup.openAddress
-  addEventListener('popstate', onPopState)
-  document.addEventListener('visibilitychange', () => setForeground(!document.hidden))
-
-  const reloaded: number | undefined = history.state?.index
-  historyIndex = reloaded ?? 0
-  const address = withoutInnerParameters(location.hash.slice(1))
-  const { route } = splitPageUrl(address)
-  const named = Object.hasOwn(routeTable, route) && route !== entryRoute ? address : undefined
-
-  if (reloaded === undefined) history.replaceState({ index: 0 }, '', '#/')
-  const entry = createPage(
-    named || route !== entryRoute ? entryRoute : address,
-    named && reloaded ? reloaded - 1 : historyIndex,
-  )
-  const first = named ? createPage(named, entry.historyIndex + 1) : entry
-  await loadComponent(first)
-  pageStack.push(...(first === entry ? [entry] : [entry, first]))
-  await followAddress()
+  fromOutside = setup.fromOutside
+  const linked = location.hash.slice(1)
+  const before = startHistory(onBrowserMove)
+  let pages: Page[]
+  try {
+    pages = before.map(createPage)
+  } catch {
+    pages = [] // an older version of the app had such a page
+  }
+  if (!pages.length) {
+    const url = linked && linked !== '/' && fromOutside(linked)
+    const page = createPage(url || entryRoute)
+    pages = page.route === entryRoute ? [page] : [createPage(entryRoute), page]
+  }
+  await changeStack(0, pages, 'none')
 }

@@ -9,8 +9,6 @@ export interface RouteRecord {
   reachBottomDistance?: number
   /** The page cannot be left by a swipe from the left edge. */
   backSwipe?: false
-  /** The shell draws the title bar; every other page draws its own head. */
-  titleBar?: true
 }
 
 export const entryRoute = 'pages/home/index/index'
@@ -73,7 +71,7 @@ export const routeTable: Record<string, RouteRecord> = {
   'pages/wa/tasks/index': { title: '做任务领瓦片', ownScroll: true, bounce: false },
   'pages/wa/tasks/detail': { title: '任务详情', ownScroll: true, bounce: false },
   'pages/wa/tasks/completed': { title: '已完成的任务', ownScroll: true, bounce: false },
-  'pages/webview/index': { title: '', titleBar: true },
+  'pages/webview/index': { title: '' },
   'pages/avatar/index': { title: '企划', bounce: false, pullDownRefresh: true, reachBottomDistance: 120 },
   'pages/Regarding/index': { title: '关于' },
   'pages/help/index': { title: '帮助与反馈' },

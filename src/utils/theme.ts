@@ -28,6 +28,8 @@ export function applyAppTheme(theme: Theme): Theme {
   const root = document.documentElement
   root.classList.toggle('app-theme-night', theme === 'night')
   root.classList.toggle('app-theme-day', theme === 'day')
+  const barColor = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')
+  if (barColor) barColor.content = theme === 'night' ? '#131722' : '#f3eadf'
   current.value = theme
   applySystemNavBarTheme(theme)
   return theme
