@@ -1,0 +1,15 @@
+/**
+ * Keeps `--keyboard` on the document: the height that the on-screen keyboard covers. 0 where the window itself
+ * shrinks for the keyboard. The app as a whole gives way by it (App.vue), so no page has to.
+ */
+export function followKeyboard() {
+  const view = globalThis.visualViewport
+  if (!view) return
+  const measure = () => {
+    const covered = view.scale > 1.01 ? 0 : Math.max(0, Math.round(innerHeight - view.height))
+    document.documentElement.style.setProperty('--keyboard', `${covered}px`)
+    // The page makes room by itself: it need not be pushed up as well.
+    if (covered) scrollTo(0, 0)
+  }
+  view.addEventListener('resize', measure)
+}
