@@ -6,7 +6,11 @@ import { textsPlugin } from './scripts/texts-plugin.ts'
 const servicePort = process.env.SERVICE_PORT ?? '4173'
 
 export default defineConfig({
-  plugins: [vue(), textsPlugin()],
+  plugins: [
+    // An address under /static/ is what it says; the build does not look for the file.
+    vue({ template: { transformAssetUrls: { includeAbsolute: false } } }),
+    textsPlugin(),
+  ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: { target: 'es2022', chunkSizeWarningLimit: 900 },
   server: {
