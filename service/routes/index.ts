@@ -5,6 +5,8 @@ import { device } from './device'
 import { foster } from './foster'
 import { growth } from './growth'
 import { member } from './member'
+import { message } from './message'
+import { murmur } from './murmur'
 import { pin } from './pin'
 import { soundReproduction } from './soundReproduction'
 import { user } from './user'
@@ -21,6 +23,8 @@ export const routes: ((service: Service) => void)[] = [
   foster,
   growth,
   member,
+  message,
+  murmur,
   pin,
   soundReproduction,
   user,

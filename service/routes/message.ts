@@ -1,0 +1,5 @@
+import type { Service } from '../service'
+
+export function message(service: Service) {
+  service.on('GET /user/messages/unread-count', () => 3)
+}
