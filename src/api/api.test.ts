@@ -1,0 +1,273 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { readStorage } from '@/platform/storage'
+import { onAppEvent } from '@/shell/events'
+import { localeStore } from '@/store/locale'
+import { userStore } from '@/store/user'
+import { api } from '.'
+import { apiRequest, failureText, isEndpointMissing, timeZoneHeaders } from './http'
+
+const shell = vi.hoisted(() => ({ route: '', relaunched: [] as string[] }))
+vi.mock('@/shell/pages', () => ({
+  topPage: () => shell,
+  relaunchPage: async (url: string) => void shell.relaunched.push(url),
+}))
+vi.mock('@/config', () => ({ apiBaseUrl: 'https://service.test/chat', clientAppVersion: '2.2.7' }))
+
+interface Sent {
+  /** "GET /agent/5" */
+  line: string
+  headers: Record<string, string>
+  body: unknown
+}
+let sent: Sent[]
+/** What the service answers to every call. */
+let answer: { status?: number; body: unknown }
+
+vi.stubGlobal('fetch', async (url: string, { method, headers, body }: RequestInit) => {
+  const parts =
+    body instanceof FormData
+      ? [...body].map(([key, part]) => [key, part instanceof File ? part.name : part])
+      : undefined
+  sent.push({
+    line: `${method} ${url.replace('https://service.test/chat', '')}`,
+    headers: headers as Record<string, string>,
+    body: parts ? Object.fromEntries(parts) : body && JSON.parse(body as string),
+  })
+  const { status, body: reply } = answer
+  return new Response(typeof reply === 'string' ? reply : JSON.stringify(reply), { status })
+})
+
+vi.stubGlobal('document', { documentElement: {} })
+vi.spyOn(console, 'warn').mockImplementation(() => {}) // refusals are logged
+beforeAll(() => localeStore.changeLocale('zh-TW'))
+beforeEach(() => {
+  sent = []
+  answer = { body: { code: 0, data: {} } }
+  shell.route = 'pages/home/index'
+  shell.relaunched = []
+  userStore.setToken('secret')
+})
+
+test('every call says who asks, in which language, from which app', async () => {
+  await apiRequest('POST', '/user/time-zone')
+  expect(sent[0]).toMatchObject({
+    body: {},
+    headers: {
+      Authorization: 'Bearer secret',
+      'Content-Type': 'application/json',
+      'x-locale': 'zh_TW',
+      'x-app-version': '2.2.7',
+      'x-app-capability': 'story-cards,group-chat-media',
+    },
+  })
+  await apiRequest('GET', '/agent/list', undefined, { noAuth: true })
+  expect(sent[1].headers).not.toHaveProperty('Authorization')
+  expect(sent[1].headers).not.toHaveProperty('Content-Type')
+})
+
+test.each([
+  ['plain', 'plain'],
+  ['{"accessToken":"a","token":"t"}', 'a'],
+  ['{"token":"t"}', 't'],
+  ['{"other":1}', '{"other":1}'],
+  ['123', '123'],
+])('the stored token %s is sent as %s', async (stored, token) => {
+  userStore.setToken(stored)
+  await api.agent.getAgentList()
+  expect(sent[0].headers.Authorization).toBe(`Bearer ${token}`)
+})
+
+test.each([
+  [-345, '345'],
+  [210, '-210'],
+  [0, '0'],
+  [900, undefined],
+])('a clock %d minutes behind is %s minutes east', (behind, east) => {
+  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValueOnce(behind)
+  expect(timeZoneHeaders()['x-time-zone-offset']).toBe(east)
+})
+
+test.each([
+  [200, { code: 0, data: 1 }, 'given'],
+  [200, { code: 'success' }, 'given'],
+  [200, { free: 1 }, 'given'],
+  [200, 'plain text', 'given'],
+  [200, { code: '0' }, 'own text'],
+  [200, { code: null }, 'own text'],
+  [200, { code: 55002, msg: '瓦片余额不足' }, '瓦片余额不足'],
+  [500, { msg: '服务忙' }, '服务忙'],
+  [502, '<html>', 'own text'],
+])('status %d with %j ends as "%s"', async (status, body, end) => {
+  answer = { status, body }
+  const result = await apiRequest('GET', '/x').catch(error => failureText(error, 'own text'))
+  expect(result).toEqual(end === 'given' ? body : end)
+})
+
+test('no reply at all is a failure with the status 0', async () => {
+  answer = { status: 42, body: '' } // no such status: the exchange itself breaks
+  await expect(apiRequest('GET', '/x')).rejects.toMatchObject({ status: 0 })
+})
+
+const expired = { body: { code: 401, msg: '登录已过期' } }
+
+test.each([
+  ['pages/relation/index', expired, {}, 'signs out and asks for a new login'],
+  ['homeCom/role-config/index', { status: 401, body: '' }, {}, 'signs out and asks for a new login'],
+  ['pages/home/index', expired, {}, 'signs out'],
+  ['pages/world/detail/index', expired, {}, 'signs out'],
+  ['pages/relation/index', expired, { noAuth: true }, 'changes nothing'],
+  ['pages/relation/index', { body: { code: 403 } }, {}, 'changes nothing'],
+])('on %s the answer %j to a call with %j %s', async (route, reply, options, effect) => {
+  shell.route = route
+  answer = reply
+  await expect(apiRequest('GET', '/x', undefined, options)).rejects.toThrow()
+  expect(userStore.isLoggedIn()).toBe(effect === 'changes nothing')
+  expect(shell.relaunched).toEqual(effect.includes('new login') ? ['/pages/auth/login/index'] : [])
+})
+
+test('a late answer to an old login leaves the new one alone', async () => {
+  answer = expired
+  const late = apiRequest('GET', '/x')
+  userStore.setToken('next')
+  await expect(late).rejects.toThrow()
+  expect(userStore.isLoggedIn()).toBe(true)
+})
+
+test('who listens for the logout can still call with the token; language and first login stay known', async () => {
+  const stop = onAppEvent('user-logout', () => void api.push.unregisterDevice('phone/1'))
+  await userStore.logout()
+  stop()
+  expect(sent).toMatchObject([
+    { line: 'DELETE /user/devices/phone%2F1', headers: { Authorization: 'Bearer secret' } },
+  ])
+  expect(['token', 'hasLoggedInBefore', 'locale'].map(key => readStorage(key))).toEqual([
+    undefined,
+    true,
+    'zh-TW',
+  ])
+  expect(shell.relaunched).toEqual(['/pages/auth/login/index'])
+})
+
+test.each([
+  ['../../user/canal', '..%2F..%2Fuser%2Fcanal'],
+  ['5?x=1#y', '5%3Fx%3D1%23y'],
+  ['%2e%2e', '%252e%252e'],
+  ['..\\..', '..%5C..'],
+  [7, '7'],
+])('the id %s stays one segment', async (id, segment) => {
+  await api.varIvazu.createVud(id, {})
+  await api.growth.badge(id)
+  expect(sent.map(({ line }) => line)).toEqual([
+    `POST /agent/word/copy/${segment}`,
+    `GET /growth/badge?agentId=${segment}`,
+  ])
+})
+
+test.each(['', '.', '..', undefined as unknown as string])(
+  'the id "%s" is refused before anything is sent',
+  async id => {
+    await expect(api.agent.deleteAgent(id)).rejects.toThrow()
+    await expect(api.agent.previewChatHistory(id, new Blob())).rejects.toThrow()
+    expect(sent).toEqual([])
+  },
+)
+
+const file = new File(['x'], 'a.png', { type: 'image/png' })
+const form = { phone: '1', code: '2', password: '3', type: 'phone', confirm: '3' }
+const turn = { agentId: 5, sessionId: 's' }
+
+// The calls that do more than put their record into the query or the body.
+test.each<[line: string, call: () => Promise<unknown>, body?: unknown]>([
+  [
+    'PUT /user/retrieve-password',
+    () => api.user.retrievePassword(form),
+    { phone: '1', code: '2', password: '3', type: 'phone' },
+  ],
+  ['GET /agent/5/welcome?lang=zh-TW', () => api.agent.generateWelcomeWord(5)],
+  ['PUT /agent/5/tile-consume', () => api.agent.updateTileConsume(5, true), { enabled: 1 }],
+  ['GET /agent/eye-presets', () => api.agent.getEyePresets('')],
+  [
+    'POST /agent/5/chat-history/import?titles=A&titles=B%20C',
+    () => api.agent.importChatHistory(5, file, ['A', 'B C']),
+    { file: 'a.png' },
+  ],
+  ['POST /agent/5/chat-history/import', () => api.agent.importChatHistory(5, file), { file: 'a.png' }],
+  ['GET /models/names?modelType=TTS', () => api.model.getModelNames('TTS', '')],
+  ['GET /oss/image?objectPath=a%2Fb%20c.png', () => api.soundReproduction.getImgLink('a/b c.png')],
+  ['DELETE /bjd/drafts', () => api.createVud.deleteDraft([7]), [7]],
+  ['POST /app/chat/call/prepare?agentId=5', () => api.appChat.prepareCall(5), {}],
+  ['POST /app/chat/suggestions', () => api.appChat.suggestions(turn), { ...turn, count: 3, trial: false }],
+  [
+    'POST /app/chat/vision',
+    () => api.appChat.vision(file, { agentId: 5, question: '' }),
+    { agentId: '5', question: '', image: 'a.png' },
+  ],
+  [
+    'POST /app/chat/audio',
+    () => api.appChat.audio(file, { ...turn, format: 'mp3', replyMode: 'voice' }),
+    { agentId: '5', sessionId: 's', format: 'mp3', audio: 'a.png' },
+  ],
+  [
+    'POST /app/group-chat/sessions/s/auto',
+    () => api.groupChat.autoReply('s', { replyFormat: 'mp3', replyMode: '' }),
+    { replyFormat: 'mp3' },
+  ],
+  ['PUT /vault/items/5/status', () => api.vault.changeStatus(5, '在途'), { status: '在途', etaDate: '' }],
+  ['POST /vault/upload', () => api.vault.uploadImage(file, 0), { itemId: '0', file: 'a.png' }],
+  ['GET /wacal/month?ym=2026-03', () => api.wacal.month('2026-03', '全部')],
+  ['GET /wacal/month', () => api.wacal.month()],
+  [
+    'PUT /app/pin',
+    () => api.pin.set({ bizType: 'home_agent', bizId: 5, pinned: true }),
+    { bizType: 'home_agent', bizId: '5', pinned: true },
+  ],
+  [
+    'POST /app/foster/share',
+    () => api.foster.createShare({ agentId: 5, includeChat: false, chatMessageIds: [12, ''] }),
+    { agentId: 5, includeIntro: true, includeChat: false, chatMessageIds: ['12'] },
+  ],
+  ['POST /app/story/reader/start?storyId=3&agentId=5', () => api.story.start(3, 5, { hero: 5 }), { hero: 5 }],
+  ['GET /app/story/reader/settle/view/3?chapterIndex=0', () => api.story.settlementView(3, 0)],
+  ['POST /app/story/reader/message/3/speak?perCharacter=true', () => api.story.speakMessage(3, true), {}],
+  ['POST /app/story/upload-cover', () => api.story.uploadAsset(file), { usage: 'asset', file: 'a.png' }],
+])('%s', async (line, call, body) => {
+  await call()
+  expect(sent).toMatchObject([{ line }])
+  expect(sent[0].body).toEqual(body)
+})
+
+test('calls that give less than the envelope', async () => {
+  answer.body = {
+    code: 0,
+    authorized: true,
+    pop: 'p',
+    data: { text: 'hi', bleEnabled: 1, shopXhsUrl: 'x', other: 1 },
+  }
+  expect(await api.story.engines()).toMatchObject({ text: 'hi' })
+  expect(await api.vault.transcribeFormAudio(file)).toBe('hi')
+  expect(await api.deviceProvisioning.getProvisioningConfig()).toEqual({ bleEnabled: true })
+  expect(await api.device.getMindAccessLinks()).toMatchObject({ shopXhsUrl: 'x', socialXhsUrl: '' })
+  const doll = { clientId: 'c', macAddress: 'm' }
+  expect(await api.deviceProvisioning.authorizeDevice(doll)).toMatchObject({ pop: 'p' })
+  answer.body = { code: 0, msg: 'success', authorized: false, error: 'NOT_YOURS' }
+  const refused = await api.deviceProvisioning.authorizeDevice(doll).catch(error => failureText(error, ''))
+  expect(refused).toBe('NOT_YOURS')
+})
+
+test('an upload is judged by its envelope alone and ends no login', async () => {
+  answer = { status: 500, body: { code: '0', data: 'a/b.png' } }
+  expect(await api.wa.uploadTaskImage(file)).toBe('a/b.png')
+  answer = expired
+  await expect(api.wa.uploadTaskImage(file)).rejects.toMatchObject({ code: 401, message: '登录已过期' })
+  expect(userStore.isLoggedIn()).toBe(true)
+  answer = { status: 404, body: '<html>' }
+  expect(await api.groupChat.sendImage('s', file).catch(isEndpointMissing)).toBe(true)
+})
+
+test('the address of the conversation socket', () => {
+  expect(api.appChat.buildChatWsUrl('a b', { trial: true, replyMode: 'text' })).toBe(
+    'wss://service.test/chat/app/chat/ws?agentId=a%20b&token=secret&trial=1&replyMode=text&riskNotice=2',
+  )
+  userStore.clearAuth()
+  expect(api.appChat.buildChatWsUrl(5)).toBe('wss://service.test/chat/app/chat/ws?agentId=5&riskNotice=2')
+})

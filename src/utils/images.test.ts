@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { isDefaultAvatar, ossImageUrl, runWithConcurrency } from './images'
+
+test.each([
+  ['agent/logo/a b.png', '/chat/oss/image?objectPath=agent%2Flogo%2Fa%20b.png'],
+  ['https://x.test/a.png', 'https://x.test/a.png'],
+  ['blob:http://x.test/1', 'blob:http://x.test/1'],
+  ['/static/a.svg', '/static/a.svg'],
+  ['javascript:alert(1)', '/chat/oss/image?objectPath=javascript%3Aalert(1)'],
+  ['', ''],
+  [undefined, ''],
+])('the picture %s lies at %s', (path, address) => {
+  expect(ossImageUrl(path)).toBe(address)
+})
+
+test.each([
+  ['/static/defUserImg.png', true],
+  ['https://x.test/DEFAULT-AVATAR.PNG?v=1', true],
+  ['https://x.test/oss/image?objectPath=a%2Fdefault-avatar-night.svg&x=1', true],
+  ['mydefUserImg.png', false],
+  ['default-avatar.jpg', false],
+  ['data:image/png;base64,/defUserImg.png', false],
+  ['', false],
+])('%s is a default avatar: %s', (path, expected) => {
+  expect(isDefaultAvatar(path)).toBe(expected)
+})
+
+test('a list is worked through a few at a time, past a failure, until told to stop', async () => {
+  const begun: number[] = []
+  let running = 0
+  let most = 0
+  await runWithConcurrency(
+    [1, 2, 3, 4, 5, 6, 7, 8, 9, 10],
+    3,
+    async item => {
+      begun.push(item)
+      most = Math.max(most, ++running)
+      await Promise.resolve()
+      running--
+      if (item === 2) throw new Error('broken')
+    },
+    () => begun.length < 8,
+  )
+  expect({ most, begun }).toEqual({ most: 3, begun: [1, 2, 3, 4, 5, 6, 7, 8] })
+})
