@@ -25,6 +25,7 @@ export function agent(service: Service) {
     member: false,
     memberLimit: 30,
   }))
+  service.on('POST /agent/image', ({ body }) => service.keepUpload(body.file, 'agent'))
   service.on('GET /agent/{agentId}/welcome', call => {
     const { welcomeWords } = ownAgent(call)
     const language = (call.query.lang ?? call.locale) as keyof typeof welcomeWords

@@ -65,6 +65,7 @@ export function user(service: Service) {
 
   open('GET /user/pub-config', ({ state }) => state.pubConfig)
   open('POST /app/version/v1/check', ({ state }) => state.appUpdate)
+  service.on('POST /user/image', ({ body }) => service.keepUpload(body.file, 'user'))
   service.on('GET /user/info', ({ user }) => shown(user))
   service.on('POST /user/time-zone', () => null)
   service.on('POST /user/identity-auth/age-confirmation', ({ user }) => {
