@@ -1,0 +1,55 @@
+import { ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { askConfirm } from '@/shell/dialogs'
+import { emitAppEvent } from '@/shell/events'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+
+/** The daily check-in and its reward in tiles. */
+export function createCheckin() {
+  const done = ref(false)
+  let busy = false
+
+  async function load() {
+    if (!userStore.isLoggedIn()) return void (done.value = false)
+    try {
+      const { data } = await api.wa.getCheckin()
+      if (data) done.value = !!data.checkedIn
+    } catch {
+      // The next show asks again.
+    }
+  }
+
+  return {
+    done,
+    load,
+    async checkIn() {
+      if (!userStore.isLoggedIn()) return showToast(t('home.loginFirst'))
+      if (done.value || busy) return
+      busy = true
+      const answer = { showCancel: false, confirmText: t('common.confirm') }
+      try {
+        const { data } = await api.wa.checkin()
+        done.value = true
+        emitAppEvent('wa-checkin-changed', true)
+        void askConfirm({
+          ...answer,
+          title: t('home.checkinSuccessTitle'),
+          content: t('home.checkinSuccess', { n: data?.amount ?? 0 }),
+          tone: 'success',
+        })
+      } catch (error) {
+        void askConfirm({
+          ...answer,
+          title: t('common.tips'),
+          content: failureText(error, t('home.checkinFailed')),
+          tone: 'warning',
+        })
+        void load()
+      }
+      busy = false
+    },
+  }
+}

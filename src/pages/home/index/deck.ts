@@ -1,0 +1,149 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import {
+  agentIdOf,
+  agentNameOf,
+  dollTypeKey,
+  dollTypeLabel,
+  type AgentRecord,
+  type DollTypeKey,
+} from '@/domain/doll/doll'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { loadDollPins, pinnedAgentIds } from '@/utils/doll-pins'
+
+export interface DeckDoll {
+  agentId: string
+  name: string
+  pinned: boolean
+  typeKey: DollTypeKey
+  typeLabel: string
+  /** Portrait, else logo, as the service names it; empty = the app's own figure. */
+  picture: string
+  proactiveMessage: string
+  canDelete: boolean
+}
+
+/** Pinned dolls in pin order, then the others as the service lists them. */
+export function orderDeck(agents: readonly AgentRecord[], pinnedIds: readonly string[]): DeckDoll[] {
+  const dolls = agents.map((agent): DeckDoll => {
+    const agentId = agentIdOf(agent)
+    return {
+      agentId,
+      name: agentNameOf(agent),
+      pinned: pinnedIds.includes(agentId),
+      typeKey: dollTypeKey(agent),
+      typeLabel: dollTypeLabel(agent),
+      picture: agent.agentAvatar || agent.agentLogo || '',
+      proactiveMessage: agent.proactiveMessage?.trim() ?? '',
+      canDelete: ['', '0'].includes(String(agent.citedCnt ?? '')),
+    }
+  })
+  const place = (doll: DeckDoll) => pinnedIds.indexOf(doll.agentId)
+  return [
+    ...dolls.filter(doll => doll.pinned).sort((a, b) => place(a) - place(b)),
+    ...dolls.filter(doll => !doll.pinned),
+  ]
+}
+
+/** What the last home page of this run showed: changing tabs leads back to the dolls at once. */
+let last: { user: string; agents: AgentRecord[] } | undefined
+
+const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+
+/** All dolls of the user, and the one on screen. */
+export function createDeck(firstId = '') {
+  const known = userStore.isLoggedIn() && last?.user === userStore.storageId() ? last.agents : undefined
+  const agents = shallowRef<AgentRecord[]>(known ?? [])
+  const loading = ref(userStore.isLoggedIn() && !known)
+  const failed = ref(false)
+
+  const dolls = computed(() => orderDeck(agents.value, pinnedAgentIds.value))
+
+  // The id counts, not the place: a doll stays on screen while the deck's order changes around it.
+  const currentId = ref(firstId)
+  const lastIndex = ref(0)
+  const index = computed(() => {
+    const found = dolls.value.findIndex(doll => doll.agentId === currentId.value)
+    return found < 0 ? Math.max(0, Math.min(lastIndex.value, dolls.value.length - 1)) : found
+  })
+  const current = computed((): DeckDoll | undefined => dolls.value[index.value])
+  watch(
+    current,
+    doll => {
+      if (!doll) return
+      lastIndex.value = index.value
+      currentId.value = doll.agentId
+    },
+    { immediate: true, flush: 'sync' },
+  )
+
+  /** Steps taken since the page opened; the strip of portraits stands at this place. */
+  const position = ref(0)
+  const neighbour = (offset: number): DeckDoll | undefined => {
+    const count = dolls.value.length
+    return dolls.value[(((index.value + offset) % count) + count) % count]
+  }
+
+  async function load() {
+    if (!userStore.isLoggedIn()) {
+      agents.value = []
+      loading.value = failed.value = false
+      return
+    }
+    const pins = loadDollPins()
+    try {
+      const { data } = await api.agent.getAgentList()
+      if (loading.value) await Promise.race([pins, wait(500)]) // else another doll would stand here first
+      agents.value = data ?? []
+      last = { user: userStore.storageId(), agents: agents.value }
+      failed.value = false
+    } catch (error) {
+      failed.value = !agents.value.length
+      showToast(failureText(error, t('home.getAgentListFailed')), { icon: 'error' })
+    }
+    loading.value = false
+  }
+
+  function change(agentId: string, edit: (agent: AgentRecord) => AgentRecord[]) {
+    agents.value = agents.value.flatMap(agent => (agentIdOf(agent) === agentId ? edit(agent) : agent))
+    if (last) last.agents = agents.value
+  }
+
+  return {
+    agents,
+    dolls,
+    index,
+    current,
+    position,
+    loading,
+    failed,
+    neighbour,
+    load,
+    retry() {
+      loading.value = true
+      return load()
+    },
+    /** Turns to the next (1) or the previous (-1) doll, around both ends. */
+    turn(step: 1 | -1) {
+      if (dolls.value.length < 2) return
+      currentId.value = neighbour(step)!.agentId
+      position.value += step
+    },
+    show(agentId: string) {
+      if (dolls.value.some(doll => doll.agentId === agentId)) currentId.value = agentId
+    },
+    remove: (agentId: string) => change(agentId, () => []),
+    /** The user goes to read what the doll left. */
+    readMessage(agentId: string) {
+      change(agentId, agent => [{ ...agent, proactiveMessage: '' }])
+      api.agent
+        .readProactiveRecall(agentId)
+        .catch(error => console.warn('[home] the message still counts as unread', error))
+    },
+  }
+}
+
+export type Deck = ReturnType<typeof createDeck>

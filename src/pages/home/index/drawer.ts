@@ -1,0 +1,31 @@
+import { computed, ref } from 'vue'
+import { buildDollPickerItems } from '@/domain/doll/picker'
+import { pinnedAgentIds } from '@/utils/doll-pins'
+import { createFosterCounts } from '@/utils/foster-counts'
+import { ossImageUrl } from '@/utils/images'
+import type { Deck } from './deck'
+
+/** The full list of the user's dolls, for whom swiping is too slow. */
+export function createDrawer(deck: Deck) {
+  const isOpen = ref(false)
+  const fosters = createFosterCounts()
+  return {
+    isOpen,
+    dolls: computed(() =>
+      buildDollPickerItems(deck.agents.value, {
+        pinnedIds: pinnedAgentIds.value,
+        portraits: Object.fromEntries(
+          deck.dolls.value.map(({ agentId, picture }) => [agentId, ossImageUrl(picture)]),
+        ),
+        fosterCounts: fosters.counts,
+        currentAgentId: deck.current.value?.agentId,
+      }),
+    ),
+    unread: computed(() => deck.dolls.value.filter(doll => doll.proactiveMessage).length),
+    open() {
+      isOpen.value = true
+      fosters.load(deck.agents.value)
+    },
+    close: () => void (isOpen.value = false),
+  }
+}

@@ -1,0 +1,103 @@
+import { computed, ref, shallowRef } from 'vue'
+import type { GuideStep } from '@/components/HomeGuide.vue'
+import { toTimestampMs } from '@/domain/doll/doll'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { topPage, usePage } from '@/shell/pages'
+import { userStore, type UserInfo } from '@/store/user'
+import { t } from '@/texts'
+import { homeGuideAutoPendingKey, homeGuideSeenKey, isHomeGuideSeen } from '@/utils/home-guide'
+import { useTimer } from '@/utils/timer'
+import type { Deck } from './deck'
+
+/** The tour's stops in their order; the controls carry these names as `data-guide`. */
+const stops: [key: string, shape?: 'circle'][] = [
+  ['sculpt'],
+  ['bind'],
+  ['story'],
+  ['memory'],
+  ['relation'],
+  ['group'],
+  ['chat'],
+  ['call'],
+  ['dollVoice', 'circle'],
+  ['vault', 'circle'],
+  ['wacal'],
+  ['addDoll'],
+]
+
+/** When the user signed up, as far as the service tells. */
+export function registrationTime(user: UserInfo): number {
+  const time = user.createDate ?? user.createTime ?? user.registerDate ?? user.createdAt
+  return toTimestampMs(typeof time === 'string' ? time.replace(/\.\d+$/, '') : time)
+}
+
+const dayMs = 86_400_000
+
+/** The tour that lights the page's controls one by one. */
+export function createGuide(deck: Deck, isBlocked: () => boolean) {
+  const page = usePage()
+  /** The page's element, in which the controls are looked for. */
+  const root = shallowRef<HTMLElement | null>(null)
+  const steps = shallowRef<GuideStep[]>([])
+  const retry = useTimer()
+  let scheduled = false
+
+  /** False while the controls are not laid out. */
+  function open(): boolean {
+    const found = stops.flatMap(([key, shape]): GuideStep[] => {
+      const rect = root.value?.querySelector(`[data-guide=${key}]`)?.getBoundingClientRect()
+      if (!rect?.width || !rect.height) return []
+      return [
+        {
+          key,
+          shape,
+          rect,
+          title: t(`home.guideSteps.${key}.title`),
+          desc: t(`home.guideSteps.${key}.desc`),
+        },
+      ]
+    })
+    const welcome = { key: 'welcome', title: t('home.guideWelcomeTitle'), desc: t('home.guideWelcomeDesc') }
+    if (found.length) steps.value = [welcome, ...found]
+    return found.length > 0
+  }
+
+  function play(attempt: number) {
+    const ready = topPage() === page && !isBlocked()
+    if (steps.value.length || (ready && open()) || attempt === 20) scheduled = false
+    else retry.start(300, () => play(attempt + 1))
+  }
+
+  const registeredAt = ref(0)
+  return {
+    root,
+    steps,
+    open,
+    /** Plays the tour by itself once for somebody whose first doll has just moved in. */
+    schedule() {
+      const { userInfo } = userStore.state
+      const wanted = !isHomeGuideSeen(userInfo) && readStorage(homeGuideAutoPendingKey(userInfo))
+      if (!wanted || scheduled || !deck.dolls.value.length) return
+      scheduled = true
+      retry.start(0, () => play(0))
+    },
+    finish() {
+      const { userInfo } = userStore.state
+      const seen = homeGuideSeenKey(userInfo)
+      if (seen) writeStorage(seen, true)
+      removeStorage(homeGuideAutoPendingKey(userInfo))
+      retry.cancel()
+      scheduled = false
+      steps.value = []
+    },
+    /** For a day after the sign-up the tour can be seen again; the first visit counts where that day is unknown. */
+    canReplay: computed(() => deck.dolls.value.length > 0 && Date.now() - registeredAt.value < dayMs),
+    refresh() {
+      if (!userStore.isLoggedIn()) return void (registeredAt.value = 0)
+      const key = `homeGuideAnchorAt:${userStore.storageId()}`
+      const firstVisit = Number(readStorage(key)) || Date.now()
+      writeStorage(key, firstVisit)
+      registeredAt.value = registrationTime(userStore.state.userInfo) || firstVisit
+    },
+  }
+}

@@ -1,0 +1,58 @@
+import { inject, provide, type InjectionKey } from 'vue'
+import { toggleDollPin } from '@/utils/doll-pins'
+import { createAgeQuestion } from './age'
+import { createCheckin } from './checkin'
+import { createDeck } from './deck'
+import { createDoors } from './doors'
+import { createDrawer } from './drawer'
+import { createGuide } from './guide'
+import { createHoldMenu } from './hold-menu'
+import { createIndicators } from './indicators'
+import { createIntimacy } from './intimacy'
+import { createOpacity } from './opacity'
+import { createRemoval } from './removal'
+import { createStartup } from './startup'
+import { createWelcome } from './welcome'
+
+/** The home page: one room for each thing that it does. */
+export function createHome(firstId?: string) {
+  const deck = createDeck(firstId)
+  const opacity = createOpacity()
+  const removal = createRemoval(deck, opacity.forget)
+  const drawer = createDrawer(deck)
+  const startup = createStartup()
+  const age = createAgeQuestion(() => ['onboarding', 'update'].includes(startup.shown.value ?? ''))
+  const guide = createGuide(
+    deck,
+    () => deck.loading.value || !!startup.shown.value || age.open.value || drawer.isOpen.value,
+  )
+  return {
+    deck,
+    opacity,
+    removal,
+    drawer,
+    startup,
+    age,
+    guide,
+    welcome: createWelcome(deck),
+    holdMenu: createHoldMenu(deck, {
+      pin: doll => toggleDollPin(doll.agentId),
+      opacity: opacity.open,
+      delete: removal.ask,
+    }),
+    doors: createDoors(deck),
+    indicators: createIndicators(deck),
+    intimacy: createIntimacy(deck),
+    checkin: createCheckin(),
+    async load() {
+      await deck.load()
+      guide.schedule()
+    },
+  }
+}
+
+type Home = ReturnType<typeof createHome>
+const homeKey: InjectionKey<Home> = Symbol('home')
+
+export const provideHome = (home: Home) => provide(homeKey, home)
+export const useHome = (): Home => inject(homeKey)!

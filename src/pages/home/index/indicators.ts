@@ -1,0 +1,53 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { api } from '@/api'
+import { countDueSoonItems } from '@/domain/vault/due'
+import { userStore } from '@/store/user'
+import type { Deck } from './deck'
+
+/** "99+" for more than fits; empty for nothing. */
+export const badgeText = (count: number): string => (count > 99 ? '99+' : count > 0 ? String(count) : '')
+
+/** Small marks on the doors: what is due in the vault, an event ahead, the devices of the doll on screen. */
+export function createIndicators(deck: Deck) {
+  const vaultDue = ref(0)
+  const eventAhead = ref(false)
+  const deviceCounts = reactive<Record<string, number>>({})
+  const asking = new Set<string>()
+
+  async function loadDeviceCount(again: boolean) {
+    const agentId = deck.current.value?.agentId
+    if (!agentId || !userStore.isLoggedIn() || asking.has(agentId) || (agentId in deviceCounts && !again))
+      return
+    asking.add(agentId)
+    try {
+      const { data } = await api.device.getAgentBindDevices(agentId)
+      deviceCounts[agentId] = Array.isArray(data) ? data.length : 0
+    } catch {
+      // The number known so far stays.
+    }
+    asking.delete(agentId)
+  }
+  watch(
+    () => deck.current.value?.agentId,
+    () => loadDeviceCount(false),
+    { immediate: true },
+  )
+
+  return {
+    vaultDue,
+    eventAhead,
+    deviceCount: computed(() => deviceCounts[deck.current.value?.agentId ?? ''] ?? 0),
+    refresh() {
+      if (!userStore.isLoggedIn()) return
+      void loadDeviceCount(true)
+      api.vault.items().then(
+        ({ data }) => (vaultDue.value = Array.isArray(data) ? countDueSoonItems(data) : 0),
+        () => (vaultDue.value = 0),
+      )
+      api.wacal.upcoming(1).then(
+        ({ data }) => (eventAhead.value = Array.isArray(data) && data.length > 0),
+        () => (eventAhead.value = false),
+      )
+    },
+  }
+}

@@ -1,0 +1,80 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { daysSinceDate, growthStage, type GrowthStage } from '@/domain/growth/stage'
+import { moodDotStyle } from '@/domain/growth/styles'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { localeStore } from '@/store/locale'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import {
+  fetchGrowthBadge,
+  fetchGrowthStageNames,
+  fetchGrowthTimeline,
+  loadGrowthSummary,
+  type StageNames,
+} from '@/utils/growth'
+import type { Deck } from './deck'
+
+interface Intimacy {
+  days: number
+  stage: GrowthStage
+}
+
+/** Where the card stands, as parts of the free area's width and height. */
+export interface CardPlace {
+  x: number
+  y: number
+}
+
+/** A stored place that the card can stand at; anything else means the corner where it starts. */
+export function readCardPlace(stored: unknown): CardPlace | undefined {
+  const { x, y } = (stored ?? {}) as CardPlace
+  return [x, y].every(part => Number.isFinite(part) && part >= 0 && part <= 0.95) ? { x, y } : undefined
+}
+
+const placeKey = () => `homeInfoCardPos:${userStore.storageId()}`
+
+/** The card about what the doll on screen and its owner have become to each other. */
+export function createIntimacy(deck: Deck) {
+  const known = reactive<Record<string, Intimacy>>({})
+  const stageNames = shallowRef<StageNames | null>()
+  const place = ref<CardPlace>()
+  const asking = new Set<string>()
+
+  async function load(agentId?: string) {
+    if (!agentId || !userStore.isLoggedIn() || agentId in known || asking.has(agentId)) return
+    asking.add(agentId)
+    if (!stageNames.value)
+      fetchGrowthStageNames().then(
+        names => (stageNames.value = names),
+        () => {},
+      )
+    const [summary, badge, timeline] = await Promise.all([
+      loadGrowthSummary(agentId).catch(() => null),
+      fetchGrowthBadge(agentId).catch(() => null),
+      fetchGrowthTimeline(agentId).catch(() => []),
+    ])
+    const days =
+      summary?.summary.companion_days ||
+      (badge?.days_together ?? daysSinceDate(summary?.summary.relationship_since))
+    known[agentId] = { days, stage: growthStage(badge, days, timeline, summary?.milestones) }
+    asking.delete(agentId)
+  }
+  watch(() => deck.current.value?.agentId, load, { immediate: true })
+
+  const current = computed((): Intimacy | undefined => known[deck.current.value?.agentId ?? ''])
+
+  return {
+    current,
+    place,
+    stageName: computed(() => {
+      const { key = '' } = current.value?.stage ?? {}
+      return stageNames.value?.[localeStore.state.locale]?.[key] || t(`growth.${key}`)
+    }),
+    heartColor: computed(() => {
+      const { line } = current.value?.stage ?? {}
+      return line ? moodDotStyle(line).dot : '#DE8F8F'
+    }),
+    loadPlace: () => void (place.value = readCardPlace(readStorage(placeKey()))),
+    savePlace: () => (place.value ? writeStorage(placeKey(), place.value) : removeStorage(placeKey())),
+  }
+}

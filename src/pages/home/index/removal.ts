@@ -1,0 +1,47 @@
+import { computed, ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { forgetDollPin } from '@/utils/doll-pins'
+import type { Deck, DeckDoll } from './deck'
+
+/** Deleting a doll: its full name is asked for first. */
+export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
+  const doll = ref<DeckDoll>()
+  const typed = ref('')
+  const busy = ref(false)
+  const matches = computed(() => typed.value === doll.value?.name)
+
+  return {
+    doll,
+    typed,
+    busy,
+    matches,
+    ask(wanted: DeckDoll) {
+      if (!wanted.canDelete) return showToast(t('home.deleteDollCannot'))
+      typed.value = ''
+      doll.value = wanted
+    },
+    close() {
+      if (!busy.value) doll.value = undefined
+    },
+    async confirm() {
+      if (busy.value || !doll.value) return
+      if (!matches.value) return showToast(t('home.deleteDollNameMismatch'), { icon: 'error' })
+      const { agentId } = doll.value
+      busy.value = true
+      try {
+        await api.agent.deleteAgent(agentId)
+        doll.value = undefined
+        deck.remove(agentId)
+        forgetDollPin(agentId)
+        forget(agentId)
+        showToast(t('home.deleteSuccess'), { icon: 'success' })
+      } catch (error) {
+        showToast(failureText(error, t('home.deleteFailed')), { icon: 'error' })
+      }
+      busy.value = false
+    },
+  }
+}

@@ -1,0 +1,108 @@
+import { ref, shallowRef } from 'vue'
+import { api } from '@/api'
+import { openExternal } from '@/platform/external'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { useAppEvent } from '@/shell/events'
+import { openPage, usePage } from '@/shell/pages'
+import { splitPageUrl } from '@/shell/url'
+import { userStore } from '@/store/user'
+import { checkAppUpdate, showAppUpdate, type AppUpdateInfo } from '@/utils/app-update'
+import {
+  isExternalTarget,
+  isPopupConfigShowable,
+  toPagePath,
+  type NewAppUserLoginPopupConfig,
+} from '@/utils/login-popup'
+import { useTimer } from '@/utils/timer'
+
+/** What stands over the page when the app starts, one at a time: slides, then an update, then the invitation. */
+export function createStartup() {
+  const { route } = usePage()
+  const isNewDevice = !readStorage('hasLoggedInBefore') && !readStorage('hasWatchedNewUserOnboarding')
+  const shown = ref<'onboarding' | 'update' | 'login' | undefined>(isNewDevice ? 'onboarding' : undefined)
+  const loginPopup = shallowRef<unknown>()
+
+  let update: AppUpdateInfo | null = null
+  let checking = false
+  let checked = false
+  const patience = useTimer()
+
+  async function next() {
+    if (shown.value) return
+    if (update) {
+      const info = update
+      update = null
+      shown.value = 'update'
+      await showAppUpdate(info)
+      close()
+    } else if (checked) await invite()
+  }
+
+  function close() {
+    shown.value = undefined
+    void next()
+  }
+
+  async function checkUpdate() {
+    if (checking) return
+    checking = true
+    checked = false
+    const end = () => {
+      patience.cancel()
+      checking = false
+      checked = true
+      void next()
+    }
+    patience.start(3000, end)
+    const info = await checkAppUpdate()
+    if (info && shown.value !== 'update') update = info
+    end()
+  }
+
+  let inviting = false
+  const mayInvite = () =>
+    !userStore.isLoggedIn() &&
+    !readStorage('hasLoggedInBefore') &&
+    !readStorage('hasShownNewAppUserLoginPopup')
+
+  async function invite() {
+    if (inviting || !mayInvite()) return
+    inviting = true
+    try {
+      const { data } = await api.user.getPubConfig()
+      const config = data?.newAppUserLoginPopup
+      if (isPopupConfigShowable(config) && !shown.value) {
+        loginPopup.value = config
+        shown.value = 'login'
+      }
+    } catch {
+      // No invitation in this launch.
+    }
+    inviting = false
+  }
+
+  function closeLoginPopup() {
+    writeStorage('hasShownNewAppUserLoginPopup', true)
+    close()
+  }
+
+  useAppEvent('APP_CHECK_UPDATE', checkUpdate)
+  void checkUpdate()
+
+  return {
+    shown,
+    loginPopup,
+    finishOnboarding() {
+      writeStorage('hasWatchedNewUserOnboarding', true)
+      close()
+    },
+    closeLoginPopup,
+    followLoginPopup({ targetUrl, targetType }: NewAppUserLoginPopupConfig) {
+      closeLoginPopup()
+      if (isExternalTarget(targetUrl, targetType)) return void openExternal(targetUrl.trim())
+      const path = toPagePath(targetUrl)
+      if (path && splitPageUrl(path).route !== route)
+        openPage(path).catch(error => console.warn('[home] the invitation leads nowhere', error))
+    },
+  }
+}

@@ -1,0 +1,58 @@
+import { onScopeDispose, ref, watch } from 'vue'
+import { api } from '@/api'
+import { useAppEvent } from '@/shell/events'
+import type { Deck } from './deck'
+
+/** What is typed: at most 30 characters as a reader counts them. */
+export function welcomeLetters(text: unknown): string[] {
+  const letters = typeof text === 'string' ? [...text] : []
+  return letters.length > 30 ? [...letters.slice(0, 30), '…'] : letters
+}
+
+/** The sentence with which the doll on screen greets its owner, typed letter by letter. */
+export function createWelcome(deck: Deck) {
+  const typed = ref('')
+  const typing = ref(false)
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  function reset() {
+    clearInterval(timer)
+    typed.value = ''
+    typing.value = false
+  }
+
+  function type(letters: string[]) {
+    reset()
+    if (matchMedia('(prefers-reduced-motion: reduce)').matches) typed.value = letters.join('')
+    else if (letters.length) {
+      typing.value = true
+      let count = 0
+      timer = setInterval(() => {
+        typed.value += letters[count++]
+        if (count === letters.length) {
+          clearInterval(timer)
+          typing.value = false
+        }
+      }, 80)
+    }
+  }
+
+  let request = 0
+  async function load() {
+    reset()
+    const own = ++request // a late answer belongs to another doll or language
+    const agentId = deck.current.value?.agentId
+    if (!agentId) return
+    try {
+      const { data } = await api.agent.generateWelcomeWord(agentId)
+      if (own === request) type(welcomeLetters(data))
+    } catch (error) {
+      console.warn('[home] no welcome word', error)
+    }
+  }
+
+  watch(() => deck.current.value?.agentId, load, { immediate: true })
+  useAppEvent('locale-change', load)
+  onScopeDispose(reset)
+  return { typed, typing }
+}
