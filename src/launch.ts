@@ -1,3 +1,4 @@
+import { watchEffect } from 'vue'
 import { apiRequest } from '@/api/http'
 import { host, onNewIntent } from '@/platform/host'
 import { followKeyboard } from '@/platform/keyboard'
@@ -40,6 +41,7 @@ export async function launchApp() {
   userStore.restore()
   await localeStore.initLocale()
   await startPages({ loaders, fallback: () => import('./pages/NotBuilt.vue'), fromOutside })
+  watchEffect(() => (document.title = t(topPage()?.record.title || 'app.name')))
   setTimeout(() => emitAppEvent('APP_CHECK_UPDATE'), 800)
   onNewIntent(() => openLaunchLink(true))
   for (const step of lifeCycle) step.launch?.()
