@@ -53,6 +53,8 @@ export class Chat {
   readonly received: any[] = []
   /** Turns left in a trial chat, by user and doll: "1001:3003". */
   readonly trials = new Map<string, number>()
+  /** The dolls' lines, so that none is heard twice in a row. */
+  readonly said: string[] = []
   private line?: Line
   private readonly scripts: { occasion: Occasion; steps: Step[] }[] = []
 
@@ -130,7 +132,7 @@ export class Line {
   }
 
   private answer(text: string): Step[] {
-    const sentences = answer(this.agent, text)
+    const sentences = answer(this.agent, text, this.chat.said)
     return [600, start, ...sentences.flatMap(sentence => [...say(sentence), 350]), stop, ...this.countTrial()]
   }
 
