@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { sampleAgents, type Agent } from './agents'
 import { puzzleTypes, type Puzzle, type PuzzleType } from './captcha'
+import { sampleChats } from './chat/diary'
 import type { ChatSession } from './chat/history'
 
 export interface User {
@@ -56,6 +57,7 @@ export function createState(): State {
     },
   ]
   const tokens = new Map<string, number>()
+  const agents = sampleAgents()
   return {
     pubConfig: {
       name: 'Quenvale',
@@ -75,8 +77,8 @@ export function createState(): State {
     ]),
     bindTokens: new Map(),
     users,
-    agents: sampleAgents(),
-    chats: [],
+    agents,
+    chats: sampleChats(agents),
     pins: { '1001:home_agent': ['2001'] },
     tokens,
     userOfToken: token => users.find(user => user.id === tokens.get(token)),

@@ -24,7 +24,8 @@ export interface ChatSession {
 }
 
 const pause = 30 * 60_000
-let lastId = 900_000
+let lastId = 0
+export const nextRowId = () => ++lastId
 
 /** The conversation that still goes on, or a new one after half an hour of silence. */
 export function currentSession(sessions: ChatSession[], agentId: string): ChatSession {
@@ -41,7 +42,7 @@ export function remember(
   { chatType, content, heard }: { chatType: 1 | 2; content: string; heard?: boolean },
 ) {
   if (!sessions.includes(session)) sessions.unshift(session)
-  const id = ++lastId
+  const id = nextRowId()
   const createdAt = Date.now()
   session.rows.push({
     id,
