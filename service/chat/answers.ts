@@ -86,4 +86,5 @@ export function answer(agent: Agent, text: string, said: string[]): string[] {
   return sentencesOf(line.replaceAll('{text}', gist(body)))
 }
 
-export const sentencesOf = (text: string): string[] => text.match(/.+?([。！？!?]+|\.(?=\s|$)|$)\s*/gs) ?? []
+export const sentencesOf = (text: string): string[] =>
+  text.match(/.+?([。！？!?]+[」』”"»]*|\.[”"»]*(?=\s|$)|$)\s*/gs) ?? []
