@@ -1,4 +1,4 @@
-import { shallowRef } from 'vue'
+import { shallowRef, type Component } from 'vue'
 import { topPage } from './pages'
 
 export interface ConfirmOptions {
@@ -9,6 +9,8 @@ export interface ConfirmOptions {
   cancelText?: string
   showCancel?: boolean
   tone?: 'gold' | 'danger' | 'warning' | 'success'
+  /** In the place of the tone's own mark. */
+  icon?: Component
   /** A tap beside the card cancels. */
   maskClosable?: boolean
   /** Must be typed before the confirm button works. */

@@ -1,7 +1,6 @@
-import { shallowRef } from 'vue'
 import { isAndroidPlatform } from '@/platform/host'
 import { countCameras, pickPictures, shrinkPicture } from '@/platform/images'
-import { askAction } from '@/shell/dialogs'
+import { askAction, asker } from '@/shell/dialogs'
 import { t } from '@/texts'
 import { ensurePermission, hidePermissionBanner, showPermissionBanner } from './permissions'
 
@@ -13,18 +12,15 @@ interface ChooseImageOptions {
   sourceType?: 'album' | 'camera'
 }
 
-/** Set while the app's camera is open; takes the photo, or nothing when the user closes it. */
-export const cameraAnswer = shallowRef<((photo?: File) => void) | null>(null)
+const camera = asker<void, File | undefined>(undefined)
+/** What the app's camera takes its photo for. */
+export const cameraRequest = camera.open
 
 async function takePhoto(): Promise<File[]> {
   if (!(await countCameras())) return pickPictures({ capture: true }) // a phone's own camera app may still answer
   if (!(await ensurePermission('camera'))) return []
-  return new Promise(resolve => {
-    cameraAnswer.value = photo => {
-      cameraAnswer.value = null
-      resolve(photo ? [photo] : [])
-    }
-  })
+  const photo = await camera.ask()
+  return photo ? [photo] : []
 }
 
 async function askSource(): Promise<'album' | 'camera' | undefined> {
