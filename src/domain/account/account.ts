@@ -1,0 +1,62 @@
+import { t } from '@/texts'
+
+/** A country's dialling code, with the country's name. */
+export interface AreaCode {
+  name: string
+  key: string
+}
+
+/** The service's list, else the countries that every installation knows. */
+export const areaCodes = (configured: readonly AreaCode[] = []): readonly AreaCode[] =>
+  configured.length
+    ? configured
+    : [
+        { name: t('auth.countryChina'), key: '+86' },
+        { name: t('auth.countryHongKong'), key: '+852' },
+        { name: t('auth.countryTaiwan'), key: '+886' },
+        { name: t('auth.countryUSA'), key: '+1' },
+      ]
+
+/** Eleven digits under every area code. */
+export const isPhoneNumber = (text: string): boolean => /^\d{11}$/.test(text)
+
+export const isEmail = (text: string): boolean =>
+  /^[a-zA-Z0-9_.+-]+@[a-zA-Z0-9-]+\.[a-zA-Z0-9-.]+$/.test(text)
+
+/** Mail services in the order in which they are offered. */
+const emailDomains = [
+  'qq.com',
+  '163.com',
+  '126.com',
+  'gmail.com',
+  'outlook.com',
+  'hotmail.com',
+  'foxmail.com',
+  'icloud.com',
+  'sina.com',
+  '139.com',
+  'aliyun.com',
+  'yeah.net',
+  '189.cn',
+  'live.com',
+  'yahoo.com',
+]
+
+/** The domains that may complete what stands behind the "@"; none before it is typed or once the address is whole. */
+export function emailSuggestions(address: string, maxCount = 5): string[] {
+  const [local, domain, ...more] = address.split('@')
+  if (!local || domain === undefined || more.length) return []
+  const typed = domain.trim().toLowerCase()
+  const beginning = emailDomains.filter(one => one.startsWith(typed))
+  const found = beginning.length ? beginning : emailDomains.filter(one => one.includes(typed))
+  return found.length === 1 && found[0] === typed ? [] : found.slice(0, maxCount)
+}
+
+/** What the button reads while no new code may be sent; some languages have the number inside the sentence. */
+export function resendText(seconds: number): string {
+  const text = t('auth.secondsRetry', { count: seconds })
+  return text.includes(String(seconds)) ? text : seconds + text
+}
+
+/** Shown in these words in every language. */
+export const agreementRequired = '请先同意协议和隐私政策'

@@ -1,0 +1,39 @@
+import { topPage } from '@/shell/pages'
+import { ossImageUrl } from './images'
+
+const loadViewer = async () => {
+  const [{ showImagePreview }] = await Promise.all([
+    import('vant/es/image-preview'),
+    import('vant/es/style/css-variables.css'),
+    import('vant/es/style/animation.css'),
+    import('vant/es/overlay/index.css'),
+    import('vant/es/popup/index.css'),
+    import('vant/es/loading/index.css'),
+    import('vant/es/image/index.css'),
+    import('vant/es/swipe/index.css'),
+    import('vant/es/swipe-item/index.css'),
+    import('vant/es/image-preview/index.css'),
+  ])
+  return showImagePreview
+}
+
+/** Shows pictures over everything, to zoom and to swipe through. A tap and the back button close them. */
+export async function previewImages(sources: string[], startPosition = 0) {
+  const show = await loadViewer()
+  const hooks = topPage()?.hooks
+  const viewer = show({
+    images: sources.map(ossImageUrl),
+    startPosition,
+    showIndex: sources.length > 1,
+    loop: false,
+    onClose() {
+      for (const list of [hooks?.back, hooks?.unload]) list?.splice(list.indexOf(close), 1)
+    },
+  })
+  const close = () => {
+    viewer?.close()
+    return true
+  }
+  hooks?.back.push(close)
+  hooks?.unload.push(close)
+}

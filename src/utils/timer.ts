@@ -1,0 +1,35 @@
+import { onScopeDispose, ref } from 'vue'
+
+/** One waiting step at a time: a newer one takes its place, and none outlives the surrounding component or scope. */
+export function useTimer() {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const cancel = () => clearTimeout(timer)
+  onScopeDispose(cancel)
+  return {
+    cancel,
+    start(delay: number, run: () => void) {
+      cancel()
+      timer = setTimeout(run, delay)
+    },
+  }
+}
+
+/** Whole seconds that run down to 0, also while the app is in the background. */
+export function useCountdown() {
+  const seconds = ref(0)
+  const timer = useTimer()
+  let end = 0
+  function tick() {
+    seconds.value = Math.max(0, Math.ceil((end - Date.now()) / 1000))
+    if (seconds.value) timer.start(1000, tick)
+    else timer.cancel()
+  }
+  return {
+    seconds,
+    /** 0 stops it. */
+    start(from: number) {
+      end = Date.now() + from * 1000
+      tick()
+    },
+  }
+}
