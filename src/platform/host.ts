@@ -25,6 +25,8 @@ export interface AppHost {
   quit?: () => void
   /** The app's own page in the system settings. */
   openSettings?: () => void
+  /** Rejects with the system's own words when the user allows no access to the album. */
+  saveToAlbum?: (picture: Blob) => Promise<void>
   /** Opens an address outside of the app. */
   openUrl?: (url: string) => void
 }
