@@ -1,0 +1,67 @@
+import { api } from '@/api'
+import { ApiError, failureText } from '@/api/http'
+import { askConfirm } from '@/shell/dialogs'
+import { openPage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+
+/** How many dolls the user may keep. */
+export interface AgentQuota {
+  limit: number
+  used: number
+  member: boolean
+  /** What a member may keep. */
+  memberLimit: number
+}
+
+/** Null when it is not known; never rejects. */
+export async function fetchAgentQuota(): Promise<AgentQuota | null> {
+  try {
+    const { data } = await api.agent.getAgentQuota()
+    return (
+      data && {
+        limit: data.limit ?? 0,
+        used: data.used ?? 0,
+        member: Boolean(data.member),
+        memberLimit: data.memberLimit ?? 0,
+      }
+    )
+  } catch {
+    return null
+  }
+}
+
+const fullHouseCodes = [55008, 55009]
+
+/** The service's code for "no room for another doll", or null for every other failure. */
+export const agentQuotaErrorCode = (error: unknown): number | null =>
+  error instanceof ApiError && fullHouseCodes.includes(error.code as number) ? (error.code as number) : null
+
+/**
+ * Says that the house is full, and shows who is no member yet the way to more room. A quota that the caller
+ * knows is not asked for again; without one there is only the fallback to say.
+ */
+export async function showAgentQuotaGate(options: { quota?: AgentQuota | null; fallbackMsg?: string } = {}) {
+  const quota = 'quota' in options ? options.quota : await fetchAgentQuota()
+  if (!quota) return void (options.fallbackMsg && showToast(options.fallbackMsg))
+  if (quota.member)
+    return void askConfirm({
+      title: t('agentQuota.fullTitle'),
+      content: t('agentQuota.fullTip', [quota.limit]),
+      showCancel: false,
+      tone: 'warning',
+    })
+  const goMember = await askConfirm({
+    title: t('agentQuota.gateTitle'),
+    content: t('agentQuota.gateTip', [quota.limit, quota.memberLimit]),
+    confirmText: t('agentQuota.goMember'),
+  })
+  if (goMember) await openPage('/pages/member/index')
+}
+
+/** For every call that makes a doll: true when it failed for want of room; the user is then told so here. */
+export function handleAgentQuotaError(error: unknown): boolean {
+  if (!agentQuotaErrorCode(error)) return false
+  void showAgentQuotaGate({ fallbackMsg: failureText(error, '') })
+  return true
+}
