@@ -18,6 +18,7 @@ export default defineConfig({
     proxy: {
       '/chat': { target: `http://localhost:${servicePort}`, ws: true },
       '/mobile': `http://localhost:${servicePort}`,
+      '^/(docs/|quenvale-.*html)': `http://localhost:${servicePort}`,
     },
   },
   test: {

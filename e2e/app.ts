@@ -35,6 +35,8 @@ export interface AppOptions {
   context?: BrowserContextOptions
   /** One that is already running; else the app gets its own. */
   service?: Service
+  /** Runs before the app is loaded. */
+  prepare?: (page: Page) => Promise<void>
 }
 
 /** The built app in a phone-sized browser. */
@@ -57,10 +59,12 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
     ...storage,
   }
   await context.addInitScript(values => {
-    if (localStorage.length) return // what the app changes must last over a reload
+    // Not in a page that the app shows in a frame; and what the app changes must last over a reload.
+    if (self !== top || localStorage.length) return
     for (const [key, value] of Object.entries(values)) localStorage.setItem(key, JSON.stringify(value))
   }, stored)
   const page = await context.newPage()
+  await options.prepare?.(page)
   await page.goto(`http://localhost:${service.port}/#${route}`)
   return {
     page,

@@ -7,6 +7,7 @@ import { Hono, type Context } from 'hono'
 import { cors } from 'hono/cors'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { Chat } from './chat/chat'
+import { sampleDocument } from './documents'
 import { createState, type State, type User } from './state'
 import { routes } from './routes'
 
@@ -98,6 +99,8 @@ export class Service {
     this.app.get('/mobile/images/*', context =>
       this.sendStatic(join('static', context.req.path.slice('/mobile/images/'.length))),
     )
+    for (const path of ['/docs/', '/:name{quenvale-.+\\.html}'])
+      this.app.get(path, context => context.html(sampleDocument(context.req.query('lang'))))
     this.app.get('*', context => this.sendStatic(context.req.path))
   }
 
