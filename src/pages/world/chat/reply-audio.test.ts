@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { estimateDuration, stripMp3ContainerNoise } from './reply-audio'
 
-const bytes = (...parts: (string | number[])[]) =>
+const bytes = (...parts: (string | readonly number[])[]) =>
   new Uint8Array(
     parts.flatMap(part => (typeof part === 'string' ? [...part].map(c => c.charCodeAt(0)) : part)),
   )

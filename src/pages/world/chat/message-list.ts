@@ -1,0 +1,89 @@
+import { computed, nextTick, proxyRefs, ref, shallowReactive, shallowRef } from 'vue'
+import type { ChatMessageRecord } from './message'
+
+/** Most browsers hold the reader's place by themselves. */
+const keepsPlace = () => CSS.supports('overflow-anchor', 'auto')
+
+/** Rows that are drawn at first, and more at each step up. */
+const pageOfRows = 60
+
+/**
+ * The conversation and where the reader stands in it. The list hangs from its end: what comes in above moves
+ * nothing, and at the end the newest row stays in view by itself.
+ */
+export function createMessageList() {
+  const messages = shallowRef<readonly ChatMessageRecord[]>([])
+  const drawn = ref(pageOfRows)
+  const rows = computed(() => messages.value.slice(-drawn.value))
+  /** The reader has left the end. */
+  const showScrollToBottom = ref(false)
+  /** The element that scrolls; the screen hands it over. */
+  const scroller = shallowRef<HTMLElement | null>(null)
+  /** px between the reader and the end. */
+  let distance = 0
+  let sequence = 0
+
+  function pushMessage(fields: Omit<ChatMessageRecord, 'id'>): ChatMessageRecord {
+    const record = shallowReactive({ id: `m${++sequence}`, ...fields })
+    messages.value = [...messages.value, record]
+    if (!showScrollToBottom.value) drawn.value = pageOfRows
+    return record
+  }
+
+  function prepend(block: ChatMessageRecord[]) {
+    messages.value = [...block.map(row => shallowReactive(row)), ...messages.value]
+  }
+
+  function removeMessage(record: ChatMessageRecord) {
+    messages.value = messages.value.filter(message => message !== record)
+  }
+
+  function clear() {
+    messages.value = []
+  }
+
+  const isLast = (record: ChatMessageRecord) => messages.value.at(-1) === record
+
+  /** Draws older rows; false when all of them are drawn. */
+  function drawOlder(): boolean {
+    if (drawn.value >= messages.value.length) return false
+    drawn.value += pageOfRows
+    return true
+  }
+
+  function onScroll() {
+    distance = -scroller.value!.scrollTop // 0 at the end, negative above
+    showScrollToBottom.value = distance > 240
+  }
+
+  function scrollToBottom({ animated = false } = {}) {
+    showScrollToBottom.value = false
+    scroller.value?.scrollTo({ top: 0, behavior: animated ? 'smooth' : 'instant' })
+  }
+
+  /** Before something grows at the end: who reads there goes along, who reads further up keeps the place. */
+  async function follow() {
+    if (distance <= 40) return distance && scrollToBottom()
+    const element = scroller.value
+    if (!element || keepsPlace()) return
+    const before = element.scrollHeight
+    await nextTick()
+    element.scrollTop -= element.scrollHeight - before
+  }
+
+  return proxyRefs({
+    messages,
+    rows,
+    showScrollToBottom,
+    scroller,
+    pushMessage,
+    prepend,
+    removeMessage,
+    clear,
+    isLast,
+    drawOlder,
+    onScroll,
+    scrollToBottom,
+    follow,
+  })
+}

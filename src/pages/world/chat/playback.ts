@@ -1,0 +1,80 @@
+import { onScopeDispose } from 'vue'
+import { AudioPlayer } from '@/platform/audio-player'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import type { Chat } from './chat'
+import type { ChatMessageRecord } from './message'
+
+interface Clip {
+  record: ChatMessageRecord
+  url: string
+  player?: AudioPlayer
+}
+
+/** Everything that is heard, one clip after the other; the next one is loaded while the last still plays. */
+export function createPlayback(chat: Pick<Chat, 'list' | 'history'>) {
+  let queue: Clip[] = []
+  let playing: Clip | undefined
+  /** The message that the user tapped last, and whether to hear it or to have silence. */
+  let tapped: ChatMessageRecord | undefined
+  let silenced: ChatMessageRecord | undefined
+
+  /** Speech that arrives is heard at once, unless the user stopped this very answer. */
+  function enqueueAutoPlay(record: ChatMessageRecord, url: string) {
+    if (record !== silenced) enqueue(record, [url])
+  }
+
+  function enqueue(record: ChatMessageRecord, urls: string[]) {
+    queue.push(...urls.map(url => ({ record, url })))
+    if (playing) prepare(queue[0])
+    else playNext()
+  }
+
+  const prepare = (clip: Clip) => (clip.player ??= new AudioPlayer(clip.url))
+
+  function playNext() {
+    const last = playing
+    last?.player?.destroy()
+    queue = queue.filter(({ record }) => chat.list.messages.includes(record))
+    playing = queue.shift()
+    if (last && last.record !== playing?.record) last.record.isPlaying = false
+    if (!playing) return
+    playing.record.isPlaying = true
+    prepare(playing).on('ended', playNext).on('error', skip).play()
+    if (queue.length) prepare(queue[0])
+  }
+
+  function skip(error: unknown) {
+    console.warn('[chat] a clip was not played', error)
+    if (playing?.record === tapped) showToast(t('chat.audioPlayFailed'))
+    tapped = undefined
+    playNext()
+  }
+
+  function stopPlayback() {
+    for (const clip of [playing, ...queue]) clip?.player?.destroy()
+    if (playing) playing.record.isPlaying = false
+    playing = tapped = undefined
+    queue = []
+  }
+  onScopeDispose(stopPlayback)
+
+  /** Plays a message from its beginning, or stops it. */
+  async function togglePlay(record: ChatMessageRecord) {
+    const stops = record.isPlaying
+    stopPlayback()
+    silenced = stops ? record : undefined
+    if (stops) return
+    tapped = record
+    const clips = await chat.history.resolveHistoryAudioList(record)
+    if (tapped !== record) return // another one was tapped meanwhile
+    if (clips.length) enqueue(record, clips)
+    else showToast(t('chat.audioPlayFailed'))
+  }
+
+  function toggleTranscript(record: ChatMessageRecord) {
+    record.showText = !record.showText
+  }
+
+  return { enqueueAutoPlay, togglePlay, stopPlayback, toggleTranscript }
+}

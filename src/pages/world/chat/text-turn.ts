@@ -1,0 +1,123 @@
+import { proxyRefs, ref, shallowRef } from 'vue'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import type { ChatServerMessage } from '@/utils/app-chat-client'
+import { detectCrisisText } from '@/utils/crisis-text'
+import { useTimer } from '@/utils/timer'
+import type { Chat } from './chat'
+import { latestUserMessage, type ChatMessageRecord } from './message'
+
+/** What the user says, and the bubble that waits for the answer. */
+export function createTextTurn(chat: Pick<Chat, 'list' | 'session' | 'composer' | 'trial' | 'replyTurn'>) {
+  const pendingTurn = shallowRef<ChatMessageRecord>()
+  /** An answer was refused: nothing of it stands in the conversation. */
+  const riskNotice = ref(false)
+  const careNotice = ref(false)
+  const emptyReply = useTimer()
+  const riskNoticeEnd = useTimer()
+
+  /** Sends the draft; words of self-harm open the care notice first, whose button sends them `cared` for. */
+  function sendDraft({ cared = false } = {}) {
+    const text = chat.composer.draft.trim()
+    if (!text || !canSend()) return
+    if (!cared && detectCrisisText(text)) {
+      careNotice.value = true
+      return
+    }
+    chat.list.pushMessage({ role: 'me', type: 'text', text })
+    chat.composer.draft = ''
+    ask(text)
+  }
+
+  function canSend(): boolean {
+    if (chat.trial.trialEnded) return false
+    if (chat.session.connState === 'ready') return true
+    showToast(chat.session.connectionUnavailableText())
+    chat.session.revive()
+    return false
+  }
+
+  /** The bubble waits before the text leaves, so that a text that cannot leave fails it. */
+  function ask(text: string) {
+    hideRiskNotice()
+    clearPendingTurn()
+    pendingTurn.value = chat.list.pushMessage({ role: 'assistant', type: 'voice', text: '', pending: true })
+    chat.list.scrollToBottom()
+    chat.session.sendText(text)
+  }
+
+  /** Asks once more for an answer to the user's last words. */
+  function askAgain(failed?: ChatMessageRecord) {
+    const text = latestUserMessage(chat.list.messages)?.text.trim()
+    if (!text || !canSend()) return
+    if (failed) chat.list.removeMessage(failed)
+    ask(text)
+  }
+
+  /** The answer begins: its bubble waits no longer. */
+  function takePendingTurn(): ChatMessageRecord | undefined {
+    const record = pendingTurn.value
+    pendingTurn.value = undefined
+    if (record) record.pending = false
+    return record
+  }
+
+  /** The bubble of a withdrawn answer waits for the next one, unless a newer bubble does. */
+  function waitAgain(record: ChatMessageRecord) {
+    if (pendingTurn.value) return chat.list.removeMessage(record)
+    record.pending = true
+    pendingTurn.value = record
+  }
+
+  function clearPendingTurn() {
+    emptyReply.cancel()
+    const record = takePendingTurn()
+    if (record) chat.list.removeMessage(record)
+  }
+
+  function failPendingTurn(reason: string) {
+    emptyReply.cancel()
+    const record = takePendingTurn()
+    if (!record) return
+    const text = t(reason ? 'chat.replyFailedReason' : 'chat.replyFailed', { reason })
+    void chat.list.follow()
+    Object.assign(record, { type: 'text', text, isError: true })
+  }
+
+  /** The answer ended without a word for the bubble that waited for it. */
+  const scheduleEmptyReplyFailure = () => emptyReply.start(1500, () => failPendingTurn(t('chat.replyEmpty')))
+
+  function handleRisk({ scope, action }: ChatServerMessage) {
+    if (scope === 'user' && action === 'undelivered') {
+      const message = latestUserMessage(chat.list.messages)
+      if (message) message.undelivered = true
+    }
+    if (scope !== 'agent') return
+    if (action === 'regenerated' || action === 'superseded')
+      chat.replyTurn.discardSupersededTurn(action === 'regenerated')
+    if (action === 'failed') {
+      clearPendingTurn()
+      riskNotice.value = true
+      riskNoticeEnd.start(3400, hideRiskNotice)
+    }
+  }
+
+  function hideRiskNotice() {
+    riskNotice.value = false
+  }
+
+  return proxyRefs({
+    pendingTurn,
+    riskNotice,
+    careNotice,
+    sendDraft,
+    askAgain,
+    takePendingTurn,
+    waitAgain,
+    clearPendingTurn,
+    failPendingTurn,
+    scheduleEmptyReplyFailure,
+    cancelEmptyReplyFailure: emptyReply.cancel,
+    handleRisk,
+  })
+}
