@@ -1,0 +1,39 @@
+type Units = [suffix: string, size: number][]
+const western: Units = [
+  ['k', 1e3],
+  ['m', 1e6],
+  ['b', 1e9],
+  ['t', 1e12],
+  ['q', 1e15],
+]
+const simplified: Units = [
+  ['万', 1e4],
+  ['亿', 1e8],
+  ['兆', 1e12],
+]
+const traditional: Units = [
+  ['萬', 1e4],
+  ['億', 1e8],
+  ['兆', 1e12],
+]
+
+function unitsOf(locale: string): Units {
+  if (!/^zh([-_]|$)/i.test(locale)) return western
+  return /[-_](hant|tw|hk|mo)([-_]|$)/i.test(locale) ? traditional : simplified
+}
+
+/** A count in at most five characters, such as 1.23k, or 1.23万 where people count in ten thousands. */
+export function formatCompactCount(count: unknown, locale = 'en-US'): string {
+  const whole = Math.max(0, Math.trunc(Number(count)) || 0)
+  const units = unitsOf(locale)
+  let at = units.filter(([, size]) => size <= whole).length - 1
+  if (at < 0) return String(whole)
+  for (;;) {
+    const [suffix, size] = units[at]
+    const digits = String(Math.trunc(whole / size)).length
+    const scaled = Number((whole / size).toFixed(Math.max(0, 3 - digits)))
+    const next = units[++at]
+    // What rounds up to the next unit is written in it: 1m, not 1000k.
+    if (!next || scaled < next[1] / size) return scaled + suffix
+  }
+}
