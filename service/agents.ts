@@ -159,3 +159,13 @@ export const sampleAgents = (): Agent[] => [
     },
   },
 ]
+
+/** The dolls of others that those of the sample user were adopted from: anybody may talk to them on trial. */
+export const originalsOf = (agents: Agent[]): Agent[] =>
+  agents
+    .filter(agent => agent.oriId)
+    .map(copy => ({
+      ...copy,
+      ...{ agentId: copy.oriId!, oriId: null, userId: 1002, publishStatus: 1, citedCnt: 1, adoptCnt: 57 },
+      ...{ lastChatContent: null, lastChatAt: null },
+    }))

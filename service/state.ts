@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { sampleAgents, type Agent } from './agents'
+import { originalsOf, sampleAgents, type Agent } from './agents'
 import { puzzleTypes, type Puzzle, type PuzzleType } from './captcha'
 import { sampleChats } from './chat/diary'
 import type { ChatSession } from './chat/history'
@@ -77,7 +77,7 @@ export function createState(): State {
     ]),
     bindTokens: new Map(),
     users,
-    agents,
+    agents: [...agents, ...originalsOf(agents)],
     chats: sampleChats(agents),
     pins: { '1001:home_agent': ['2001'] },
     tokens,

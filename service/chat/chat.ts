@@ -162,7 +162,7 @@ export class Line {
   }
 
   async voice(text: string) {
-    if (!this.isSilent) this.send(await toMp3(speak(text, voiceOf(this.agent.agentId))))
+    if (!this.isSilent) this.send(await toMp3(speak(text, voiceOf(this.agent))))
   }
 
   private send(step: Extract<Step, object>) {

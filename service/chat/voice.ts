@@ -1,4 +1,5 @@
 import { createMp3Encoder } from 'wasm-media-encoders'
+import type { Agent } from '../agents'
 
 /** Samples a second, as the app's recorder and its calls have it. */
 export const sampleRate = 16_000
@@ -24,8 +25,15 @@ interface Beat {
   length: number
   /** None while silent. */
   vowel?: number[]
+  /** How the syllable sets in: hummed, breathed or with the lips closed. */
+  onset?: { voice: number; air: number }
   rises?: boolean
 }
+const onsets = [
+  { voice: 0.32, air: 0.1 },
+  { voice: 0.1, air: 1 },
+  { voice: 0.06, air: 0.1 },
+]
 
 /** One beat a syllable, and one a breath where the text has a mark. */
 function beatsOf(text: string): Beat[] {
@@ -38,8 +46,13 @@ function beatsOf(text: string): Beat[] {
   const all = Object.values(vowels)
   for (const [part] of parts) {
     const length = /\p{sc=Han}|\d/u.test(part) ? 0.2 : /\p{sc=Hangul}/u.test(part) ? 0.17 : 0.145
+    const code = part.charCodeAt(0) + beats.length
     if (/[\p{L}\d]/u.test(part))
-      beats.push({ length, vowel: vowels[vowelOf[part[0]]] ?? all[part.charCodeAt(0) % all.length] })
+      beats.push({
+        length,
+        vowel: vowels[vowelOf[part[0]]] ?? all[code % all.length],
+        onset: onsets[code % onsets.length],
+      })
     else beats.push({ length: /[。.!?！？…]/.test(part) ? 0.3 : 0.17 })
   }
   const spoken = beats.filter(beat => beat.vowel)
@@ -49,68 +62,75 @@ function beatsOf(text: string): Beat[] {
   return spoken.length ? beats : [{ length: 0.4, vowel: vowels.ə }] // a smile without a word is a hum
 }
 
+/** Samples between two looks at the mouth: 5 ms. */
+const step = 80
+
+interface Mouth {
+  /** Hz. */
+  tone: number
+  formants: number[]
+  voice: number
+  air: number
+}
+
+/** How the mouth moves through the sentence: it never jumps, so one syllable flows into the next. */
+function* movement(beats: Beat[], pitch: number): Generator<Mouth> {
+  const total = beats.reduce((sum, beat) => sum + beat.length, 0)
+  const throat = pitch < 160 ? 0.9 : 1.06 // a deeper voice has a longer one
+  const mouth = { tone: pitch, formants: murmur, voice: 0, air: 0 }
+  let now = 0
+  for (const [index, { length, vowel, onset, rises }] of [...beats, { length: 0.25 } as Beat].entries()) {
+    const steps = Math.round((length * sampleRate) / step)
+    for (let n = 0; n < steps; n++, now += step / sampleRate) {
+      const into = n / steps
+      const opening = onset && into < 0.28
+      const target = vowel ? (opening ? onset : { voice: 1 - 0.4 * into, air: 0.25 }) : { voice: 0, air: 0 }
+      mouth.voice += (target.voice - mouth.voice) * (vowel ? 0.3 : 0.1)
+      mouth.air += (target.air - mouth.air) * 0.2
+      const shape = opening || !vowel ? murmur : vowel
+      mouth.formants = mouth.formants.map((f, i) => f + (shape[i] * throat - f) * 0.16)
+
+      const melody = 1.1 - 0.2 * Math.min(1, now / total) + (vowel ? 0.08 * Math.sin(index * 2.4) : 0)
+      const quiver = 1 + 0.006 * Math.sin(now * 33) + 0.004 * Math.sin(now * 13.7)
+      mouth.tone += (pitch * melody * quiver * (rises ? 1 + 0.3 * into : 1) - mouth.tone) * 0.09
+      yield mouth
+    }
+  }
+}
+
 /**
  * Speaks a sentence in a soft voice without words: vowels over a falling melody, as long as the sentence needs.
  * `pitch` is the voice's middle in Hz.
  */
 export function speak(text: string, pitch: number): Float32Array {
-  const beats = beatsOf(text)
-  const total = beats.reduce((sum, beat) => sum + beat.length, 0.25)
-  const samples = new Float32Array(Math.ceil(total * sampleRate))
-  const size = pitch < 160 ? 0.9 : 1.06 // a deeper voice has a longer throat
-  const step = 80 // 5 ms between two looks at the score
-
-  let [f1, f2, f3] = murmur
-  let loud = 0
-  let tone = pitch
+  const samples: number[] = []
   let phase = 0
-  let air = 0
-  let seed = 1
-  let beat = 0
-  let beatEnd = beats[0].length
-  let gains = new Float32Array(40)
-
-  for (let start = 0; start < samples.length; start += step) {
-    const now = start / sampleRate
-    while (beat < beats.length && now >= beatEnd) beatEnd += beats[++beat]?.length ?? 0
-    const { vowel, length = 1, rises } = beats[beat] ?? {}
-    const into = beat < beats.length ? 1 - (beatEnd - now) / length : 1
-    const closed = into < 0.2
-    const aim = closed || !vowel ? murmur : vowel
-    const glide = 0.14
-    f1 += (aim[0] * size - f1) * glide
-    f2 += (aim[1] * size - f2) * glide
-    f3 += (aim[2] * size - f3) * glide
-    loud += ((!vowel ? 0 : closed ? 0.35 : 1 - 0.35 * into) - loud) * (vowel ? 0.16 : 0.09)
-
-    const fall = 1.1 - 0.2 * Math.min(1, now / total)
-    const accent = vowel ? 1 + 0.07 * Math.sin(beat * 2.4 + vowel[0]) : 1
-    const ending = rises ? 1 + 0.3 * into : 1
-    const quiver = 1 + 0.006 * Math.sin(now * 33) + 0.004 * Math.sin(now * 13.7)
-    tone += (pitch * fall * accent * ending * quiver - tone) * 0.09
-
-    const count = Math.min(gains.length, Math.floor(4200 / tone))
+  let breath = 0
+  let noise = 1
+  let gains: number[] = Array(40).fill(0)
+  for (const { tone, formants, voice, air } of movement(beatsOf(text), pitch)) {
     const before = gains
-    gains = new Float32Array(before.length)
-    for (let k = 0; k < count; k++) {
-      const f = tone * (k + 1)
-      const shape = resonance(f, f1, 90) + 0.5 * resonance(f, f2, 130) + 0.22 * resonance(f, f3, 200) + 0.03
-      gains[k] = (loud * shape) / (k + 1) ** 0.75
-    }
-    for (let i = 0; i < step && start + i < samples.length; i++) {
+    gains = before.map((_, k) => (tone * (k + 1) < 4200 ? voice * overtone(k + 1, tone, formants) : 0))
+    for (let i = 0; i < step; i++) {
       phase = (phase + (2 * Math.PI * tone) / sampleRate) % (2 * Math.PI)
       const twice = 2 * Math.cos(phase)
       let [previous, wave, sum] = [0, Math.sin(phase), 0]
       for (let k = 0; k < gains.length; k++) {
         sum += wave * (before[k] + ((gains[k] - before[k]) * i) / step)
-        ;[previous, wave] = [wave, twice * wave - previous]
+        ;[previous, wave] = [wave, twice * wave - previous] // the next multiple of the tone
       }
-      seed = (seed * 16807) % 2147483647
-      air += ((seed / 2147483647 - 0.5) * loud - air) * 0.5
-      samples[start + i] = sum + air * 0.06
+      noise = (noise * 16807) % 2147483647
+      breath += (noise / 2147483647 - 0.5 - breath) * 0.5
+      samples.push(sum + breath * air * 0.12)
     }
   }
-  return inRoom(samples)
+  return inRoom(Float32Array.from(samples))
+}
+
+function overtone(n: number, tone: number, [f1, f2, f3]: number[]): number {
+  const f = n * tone
+  const shape = resonance(f, f1, 90) + 0.5 * resonance(f, f2, 130) + 0.22 * resonance(f, f3, 200) + 0.03
+  return shape / n ** 0.75
 }
 
 const resonance = (f: number, centre: number, width: number) => 1 / (1 + ((f - centre) / width) ** 2)
@@ -138,7 +158,8 @@ export async function toMp3(samples: Float32Array): Promise<Uint8Array<ArrayBuff
   return new Uint8Array(Buffer.concat([body, encoder.finalize()]))
 }
 
-const voices: Record<string, number> = { 2001: 226, 2002: 176, 2003: 118, 2004: 208, 2005: 250 }
+/** By doll, as the middle of its voice in Hz; a copy speaks like the doll that it was adopted from. */
+const voices: Record<string, number> = { 2001: 226, 2002: 176, 3003: 118, 2004: 208, 2005: 250 }
 
-/** The middle of a doll's voice in Hz. */
-export const voiceOf = (agentId: string): number => voices[agentId] ?? 170 + (Number(agentId) % 8) * 11
+export const voiceOf = ({ agentId, oriId }: Agent): number =>
+  voices[agentId] ?? voices[oriId ?? ''] ?? 170 + (Number(agentId) % 8) * 11

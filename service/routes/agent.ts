@@ -80,9 +80,10 @@ export function agent(service: Service) {
   service.on('POST /agent/audio/{audioId}', async ({ state, params, user }) => {
     for (const { agentId, rows } of state.chats) {
       const row = rows.find(({ audioId }) => audioId === params.audioId)
-      if (!row || state.agents.find(agent => agent.agentId === agentId)?.userId !== user.id) continue
+      const speaker = state.agents.find(agent => agent.agentId === agentId)
+      if (!row || speaker?.userId !== user.id) continue
       const token = randomUUID()
-      const pitch = row.chatType === 1 ? 190 : voiceOf(agentId)
+      const pitch = row.chatType === 1 ? 190 : voiceOf(speaker)
       sounds.set(token, await toMp3(speak(row.content, pitch)))
       return token
     }
