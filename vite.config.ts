@@ -32,6 +32,7 @@ export default defineConfig({
           globalSetup: './e2e/build.ts',
           testTimeout: 30_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 10_000 } },
         },
       },
     ],
