@@ -82,6 +82,7 @@ export class Service {
   readonly files = new Map<string, { bytes: Uint8Array<ArrayBuffer>; type: string }>()
   private readonly scripts = new Map<string, Script[]>()
   private readonly sockets = new Map<string, (call: SocketCall) => void>()
+  private readonly lines = new WebSocketServer({ noServer: true })
   private readonly app = new Hono()
   private server?: Server
   port = 0
@@ -200,12 +201,11 @@ export class Service {
 
   async listen(port = 0): Promise<this> {
     this.server = createServer(getRequestListener(this.app.fetch))
-    const sockets = new WebSocketServer({ noServer: true })
     this.server.on('upgrade', (request, line, head) => {
       const url = new URL(request.url!, 'http://local')
       const handler = this.sockets.get(url.pathname)
       if (!handler) return line.destroy()
-      sockets.handleUpgrade(request, line, head, socket =>
+      this.lines.handleUpgrade(request, line, head, socket =>
         handler({ socket, query: Object.fromEntries(url.searchParams), state: this.state, service: this }),
       )
     })
@@ -217,6 +217,7 @@ export class Service {
   }
 
   async close() {
+    for (const line of this.lines.clients) line.terminate()
     this.server?.closeAllConnections()
     await new Promise(resolve => this.server?.close(resolve))
   }

@@ -1,0 +1,115 @@
+import { once } from 'node:events'
+import { afterEach, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { Service } from '../service'
+import { allowanceOf } from './allowance'
+import { drop, greeting, risk, say, start, stop } from './chat'
+
+let service: Service
+afterEach(() => service.close())
+
+/** A line to a doll that is greeted at once; `heard` has what came, sound as "♪". */
+async function callDoll(agentId = '2001', query = '') {
+  service = await new Service().listen()
+  const user = service.state.users[0]
+  const token = service.state.signIn(user)
+  const origin = `localhost:${service.port}/chat`
+  const line = new WebSocket(`ws://${origin}/app/chat/ws?agentId=${agentId}&token=${token}${query}`)
+  const heard: any[] = []
+  const until = async (done: (message: any) => boolean) => {
+    while (!heard.some(done)) await once(line, 'message')
+  }
+  line.on('message', (data, isBinary) => heard.push(isBinary ? '♪' : JSON.parse(data.toString())))
+  const closed = once(line, 'close').then(([code, reason]) => `${code} ${reason}`.trim())
+  await once(line, 'open')
+  line.send(JSON.stringify({ type: 'hello' }))
+  const tell = (text: string) =>
+    line.send(JSON.stringify({ type: 'listen', state: 'detect', source: 'text', text }))
+  const get = async (path: string, method = 'GET') => {
+    const reply = await fetch(`http://${origin}${path}`, {
+      method,
+      headers: { Authorization: `Bearer ${token}` },
+    })
+    return reply.headers.get('content-type') === 'audio/mpeg'
+      ? reply.arrayBuffer()
+      : (await reply.json()).data
+  }
+  return { user, heard, until, closed, tell, get }
+}
+const isStop = (message: any) => message.state === 'stop'
+const isHello = (message: any) => message.type === 'hello'
+
+test('a doll answers in sentences with sound, and what was said can be read and heard again', async () => {
+  const { heard, until, tell, get } = await callDoll()
+  await until(isHello)
+  tell('晚安')
+  await until(isStop)
+  const [hello, ...reply] = heard
+  expect(reply.map(message => message.state ?? message)).toEqual([
+    'start',
+    ...['sentence_start', '♪', 'sentence_end'],
+    ...['sentence_start', '♪', 'sentence_end'],
+    'stop',
+  ])
+
+  const { list } = await get('/agent/2001/sessions?page=1&limit=100')
+  expect(list[0].sessionId).toBe(hello.session_id)
+  const rows = await get(`/agent/2001/chat-history/${hello.session_id}`)
+  expect(rows.map((row: any) => row.content)).toEqual(['晚安', reply[1].text, reply[4].text])
+  const token = await get(`/agent/audio/${rows[1].audioId}`, 'POST')
+  expect((await get(`/agent/play/${token}`)).byteLength).toBeGreaterThan(4000)
+})
+
+test('a withdrawn reply is not kept, and a scripted one takes the place of the own', async () => {
+  const { heard, until, tell, get } = await callDoll('2001', '&replyMode=text')
+  await until(isHello)
+  service.chat.next('text', start, ...say('呃'), risk('regenerated'), start, ...say('好呀'), stop)
+  tell('去散步吗')
+  await until(isStop)
+  expect(heard).not.toContain('♪')
+  const rows = await get(`/agent/2001/chat-history/${heard[0].session_id}`)
+  expect(rows.map((row: any) => row.content)).toEqual(['去散步吗', '好呀'])
+})
+
+test('a greeting can be held, and a line can break without a word', async () => {
+  let release = () => {}
+  const held = new Promise<void>(resolve => (release = resolve))
+  const opening = callDoll()
+  service.chat.next('hello', held, greeting)
+  const { heard, until, closed } = await opening
+  expect(heard).toEqual([])
+  release()
+  await until(isHello)
+  expect(service.chat.received).toEqual([{ type: 'hello' }])
+  void service.chat.play(drop)
+  expect(await closed).toBe('1006')
+})
+
+test.each([
+  ['TILE_REQUIRED', 0, 50, ''],
+  ['TILE_EMPTY:瓦片余额不足，请充值', 1, 0, ''],
+  ['QUOTA_LIMIT', 0, 50, '&trial=1'],
+])('says %s when the day is used up', async (reason, tileConsumeEnabled, tiles, query) => {
+  const { user, until, closed, tell } = await callDoll('2001', query)
+  service.state.agents.find(agent => agent.agentId === '2001')!.tileConsumeEnabled = tileConsumeEnabled
+  Object.assign(allowanceOf(user), { used: 6000, tiles })
+  await until(isHello)
+  tell('再聊一句')
+  expect(await closed).toBe(`1008 ${reason}`)
+})
+
+test("a trial with a stranger's doll counts down and ends", async () => {
+  const { user, heard, until, closed, tell, get } = await callDoll('3003', '&trial=1')
+  await until(message => message.type === 'trial')
+  expect(heard.at(-1)).toEqual({ type: 'trial', limit: 30, remaining: 30 })
+  service.chat.trials.set(`${user.id}:3003`, 1)
+  tell('你好')
+  expect(await closed).toBe('1008 TRIAL_LIMIT')
+  expect(heard.at(-1).remaining).toBe(0)
+  expect(await get('/agent/3003/sessions')).toBeNull()
+})
+
+test("nobody talks to somebody else's doll as if it were his own", async () => {
+  const { closed } = await callDoll('3003')
+  expect(await closed).toBe('1008 这只娃已经不在了')
+})
