@@ -160,6 +160,25 @@ export const sampleAgents = (): Agent[] => [
   },
 ]
 
+/** A doll that has just got its name. */
+export const newAgent = (agentName: string): Omit<Agent, 'agentId'> => ({
+  ...blank,
+  agentName,
+  agentLogo: '',
+  agentAvatar: '',
+  introduction: '',
+  systemPrompt: '',
+  greeting: '这里就是我的新家吗？真暖和。',
+  welcomeWords: {
+    'zh-CN': ['这里就是我的新家吗？真暖和', '先带我看看你最喜欢的角落吧'],
+    'zh-TW': ['這裡就是我的新家嗎？真暖和', '先帶我看看你最喜歡的角落吧'],
+    'en-US': ['So this is my new home? It is so warm', 'Show me your favourite corner first'],
+    'ja-JP': ['ここが新しいおうち？あったかいね', 'お気に入りの場所を教えて'],
+    'ko-KR': ['여기가 새집이야? 참 따뜻하다', '제일 좋아하는 자리부터 보여 줘'],
+    'ru-RU': ['Это мой новый дом? Как тепло', 'Покажи мне свой любимый уголок'],
+  },
+})
+
 /** The dolls of others that those of the sample user were adopted from: anybody may talk to them on trial. */
 export const originalsOf = (agents: Agent[]): Agent[] =>
   agents

@@ -17,6 +17,13 @@ export interface User {
   ageConfirmed?: boolean
 }
 
+export interface Device {
+  id: string
+  agentId: string
+  alias: string
+  macAddress: string
+}
+
 /** Everything that the stand-in remembers. A namespace with more to keep adds its own part here. */
 export interface State {
   /** What every client may know, signed in or not. */
@@ -33,6 +40,8 @@ export interface State {
   bindTokens: Map<string, string>
   users: User[]
   agents: Agent[]
+  /** The hardware that dolls speak through. */
+  devices: Device[]
   /** Everything said to dolls, the newest conversation first. */
   chats: ChatSession[]
   /** Pinned ids in pin order, by user and kind: "1001:home_agent". */
@@ -78,6 +87,10 @@ export function createState(): State {
     bindTokens: new Map(),
     users,
     agents: [...agents, ...originalsOf(agents)],
+    devices: [
+      { id: '6001', agentId: '2001', alias: '月见的小夜灯', macAddress: '24:6F:28:AA:10:01' },
+      { id: '6002', agentId: '2001', alias: '书桌上的那只', macAddress: '24:6F:28:AA:10:02' },
+    ],
     chats: sampleChats(agents),
     pins: { '1001:home_agent': ['2001'] },
     tokens,

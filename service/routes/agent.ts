@@ -1,7 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import type { Agent } from '../agents'
+import { newAgent, type Agent } from '../agents'
+import { remember, type ChatSession } from '../chat/history'
 import { speak, toMp3, voiceOf } from '../chat/voice'
+import { readHistoryFile } from '../history-file'
 import { Refusal, type Call, type Service } from '../service'
+import { findDevice } from './device'
 
 export const agentsOf = ({ state, user }: Call): Agent[] =>
   state.agents.filter(agent => agent.userId === user.id)
@@ -13,18 +16,43 @@ export function ownAgent(call: Call): Agent {
   return found
 }
 
+const quotaOf = (call: Call) => ({
+  limit: 10,
+  used: agentsOf(call).length,
+  member: false,
+  memberLimit: 30,
+})
+
+/** A doll moves in with the caller, if there is room; gives its id. */
+export function moveIn(call: Call, doll: Omit<Agent, 'agentId'>): string {
+  const { used, limit } = quotaOf(call)
+  if (used >= limit) throw new Refusal(55008, '娃屋住满啦，先送走一只，再来接新娃吧')
+  if (!doll.agentName.trim()) throw new Refusal(400, '请先给娃起个名字')
+  const agentId = String(++lastId)
+  call.state.agents.push({ ...doll, agentId, userId: call.user.id })
+  return agentId
+}
+let lastId = 4000
+
 export function agent(service: Service) {
   let visits = 0
 
   service.on('GET /agent/list', call =>
     agentsOf(call).map(({ userId: _, greeting: _greeting, welcomeWords: _words, ...record }) => record),
   )
-  service.on('GET /agent/quota', call => ({
-    limit: 10,
-    used: agentsOf(call).length,
-    member: false,
-    memberLimit: 30,
-  }))
+  service.on('GET /agent/quota', quotaOf)
+  service.on('POST /agent', call => {
+    const { agentName = '', deviceCode } = call.body
+    const bind = deviceCode && findDevice(call.state, deviceCode)
+    const agentId = moveIn(call, newAgent(agentName))
+    if (bind) bind(agentId)
+    return agentId
+  })
+  service.on('PUT /agent/{agentId}', call => {
+    const doll = ownAgent(call)
+    const { agentName = doll.agentName, systemPrompt = doll.systemPrompt } = call.body
+    Object.assign(doll, { agentName, systemPrompt })
+  })
   service.on('POST /agent/image', ({ body }) => service.keepUpload(body.file, 'agent'))
   service.on('GET /agent/{agentId}/welcome', call => {
     const { welcomeWords } = ownAgent(call)
@@ -73,6 +101,29 @@ export function agent(service: Service) {
       ...row,
       ...(image && { imageUrl: `${origin}/chat/oss/image?objectPath=${encodeURIComponent(image)}` }),
     }))
+  })
+
+  service.on('POST /agent/{agentId}/chat-history/import/preview', async call => {
+    ownAgent(call)
+    return (await readHistoryFile(call.body.file)).map(({ title, messages }) => ({
+      title,
+      messageCount: messages.length,
+      messages: messages.slice(0, 10),
+    }))
+  })
+  service.on('POST /agent/{agentId}/chat-history/import', async call => {
+    const doll = ownAgent(call)
+    const titles = call.context.req.queries('titles')
+    for (const { title, messages } of await readHistoryFile(call.body.file)) {
+      if (titles && !titles.includes(title ?? '')) continue
+      const session: ChatSession = {
+        sessionId: randomUUID(),
+        agentId: doll.agentId,
+        createdAt: Date.now(),
+        rows: [],
+      }
+      for (const message of messages) remember(call.state.chats, session, doll, message)
+    }
   })
 
   /** What was said once is said again when somebody asks for it; the player that fetches it sends no login. */

@@ -2,6 +2,7 @@ import type { Service } from '../service'
 import { agent } from './agent'
 import { appChat } from './appChat'
 import { device } from './device'
+import { deviceProvisioning } from './deviceProvisioning'
 import { foster } from './foster'
 import { growth } from './growth'
 import { member } from './member'
@@ -20,6 +21,7 @@ export const routes: ((service: Service) => void)[] = [
   agent,
   appChat,
   device,
+  deviceProvisioning,
   foster,
   growth,
   member,

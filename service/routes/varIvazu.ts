@@ -1,4 +1,5 @@
 import { Refusal, type Call, type Service } from '../service'
+import { moveIn } from './agent'
 
 /** A doll that everybody may see and talk to on trial. */
 function publicAgent({ state, params }: Call) {
@@ -32,17 +33,13 @@ export function varIvazu(service: Service) {
     const original = publicAgent(call)
     const name = String(call.body.agentName ?? '').trim()
     if (!name) throw new Refusal(400, '请输入娃的姓名')
-    const agentId = String(Math.max(...call.state.agents.map(agent => Number(agent.agentId))) + 1)
-    call.state.agents.push({
+    return moveIn(call, {
       ...original,
-      agentId,
       agentName: name,
-      userId: call.user.id,
       oriId: original.agentId,
       publishStatus: 2,
       citedCnt: 0,
       adoptCnt: null,
     })
-    return agentId
   })
 }
