@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { agentIdOf } from '@/domain/doll/doll'
 import { buildDollPickerItems } from '@/domain/doll/picker'
 import { pinnedAgentIds } from '@/utils/doll-pins'
 import { createFosterCounts } from '@/utils/foster-counts'
@@ -14,8 +15,12 @@ export function createDrawer(deck: Deck) {
     dolls: computed(() =>
       buildDollPickerItems(deck.agents.value, {
         pinnedIds: pinnedAgentIds.value,
+        // A small round place: the logo shows the face.
         portraits: Object.fromEntries(
-          deck.dolls.value.map(({ agentId, picture }) => [agentId, ossImageUrl(picture)]),
+          deck.agents.value.map(agent => [
+            agentIdOf(agent),
+            ossImageUrl(agent.agentLogo || agent.agentAvatar),
+          ]),
         ),
         fosterCounts: fosters.counts,
         currentAgentId: deck.current.value?.agentId,

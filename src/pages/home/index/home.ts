@@ -1,5 +1,6 @@
-import { inject, provide, type InjectionKey } from 'vue'
+import { inject, provide, ref, type InjectionKey } from 'vue'
 import { toggleDollPin } from '@/utils/doll-pins'
+import { createAdding } from './adding'
 import { createAgeQuestion } from './age'
 import { createCheckin } from './checkin'
 import { createDeck } from './deck'
@@ -22,17 +23,30 @@ export function createHome(firstId?: string) {
   const drawer = createDrawer(deck)
   const startup = createStartup()
   const age = createAgeQuestion(() => ['onboarding', 'update'].includes(startup.shown.value ?? ''))
-  const guide = createGuide(
-    deck,
-    () => deck.loading.value || !!startup.shown.value || age.open.value || drawer.isOpen.value,
-  )
+  const adding = createAdding(deck, load)
+  const helpOpen = ref(false)
+  const isCovered = () =>
+    [startup.shown, age.open, adding.open, drawer.isOpen, helpOpen, opacity.editor, removal.doll].some(
+      layer => layer.value,
+    )
+  const guide = createGuide(deck, () => deck.loading.value || isCovered())
+
+  async function load() {
+    await deck.load()
+    guide.schedule()
+  }
+
   return {
+    load,
+    isCovered,
+    helpOpen,
     deck,
     opacity,
     removal,
     drawer,
     startup,
     age,
+    adding,
     guide,
     welcome: createWelcome(deck),
     holdMenu: createHoldMenu(deck, {
@@ -44,10 +58,6 @@ export function createHome(firstId?: string) {
     indicators: createIndicators(deck),
     intimacy: createIntimacy(deck),
     checkin: createCheckin(),
-    async load() {
-      await deck.load()
-      guide.schedule()
-    },
   }
 }
 

@@ -1,0 +1,33 @@
+import { ref, watch } from 'vue'
+import { userStore } from '@/store/user'
+import { fetchAgentQuota, showAgentQuotaGate, type AgentQuota } from '@/utils/agent-quota'
+import { markHomeGuideAutoPending } from '@/utils/home-guide'
+import type { Deck } from './deck'
+import { goLogin } from './doors'
+
+const isFull = (quota: AgentQuota | null) => !!quota && quota.limit > 0 && quota.used >= quota.limit
+
+/** How a new doll comes home. */
+export function createAdding(deck: Deck, reload: () => Promise<void>) {
+  const open = ref(false)
+  let quota: AgentQuota | null = null
+  const refreshQuota = async () => {
+    quota = userStore.isLoggedIn() ? await fetchAgentQuota() : null
+  }
+  watch(() => deck.dolls.value.length, refreshQuota)
+
+  return {
+    open,
+    async start() {
+      if (!userStore.isLoggedIn()) return goLogin()
+      if (isFull(quota)) await refreshQuota() // there may be more room by now
+      if (isFull(quota)) await showAgentQuotaGate({ quota })
+      else open.value = true
+    },
+    /** With the first doll comes the tour. */
+    async finish() {
+      if (!deck.dolls.value.length) markHomeGuideAutoPending(userStore.state.userInfo)
+      await reload()
+    },
+  }
+}
