@@ -34,7 +34,8 @@ async function callDoll(agentId = '2001', query = '') {
       ? reply.arrayBuffer()
       : (await reply.json()).data
   }
-  return { user, heard, until, closed, tell, get }
+  const abort = () => line.send(JSON.stringify({ type: 'abort' }))
+  return { user, heard, until, closed, tell, abort, get }
 }
 const isStop = (message: any) => message.state === 'stop'
 const isHello = (message: any) => message.type === 'hello'
@@ -44,7 +45,7 @@ test('a doll answers in sentences with sound, and what was said can be read and 
   await until(isHello)
   tell('晚安')
   await until(isStop)
-  const [hello, ...reply] = heard
+  const [hello, , ...reply] = heard
   expect(reply.map(message => message.state ?? message)).toEqual([
     'start',
     ...['sentence_start', '♪', 'sentence_end'],
@@ -69,6 +70,17 @@ test('a withdrawn reply is not kept, and a scripted one takes the place of the o
   expect(heard).not.toContain('♪')
   const rows = await get(`/agent/2001/chat-history/${heard[0].session_id}`)
   expect(rows.map((row: any) => row.content)).toEqual(['去散步吗', '好呀'])
+})
+
+test('a reply that is interrupted ends there', async () => {
+  const { heard, until, tell, abort } = await callDoll()
+  await until(isHello)
+  service.chat.next('text', start, ...say('从前'), new Promise(() => {}), ...say('有一座图书馆'), stop)
+  tell('讲个故事')
+  await until(message => message.state === 'sentence_end')
+  abort()
+  await until(isStop)
+  expect(heard.filter(message => message.text).map(message => message.text)).toEqual(['从前'])
 })
 
 test('a greeting can be held, and a line can break without a word', async () => {

@@ -6,7 +6,10 @@ import { answer } from './answers'
 import { currentSession, remember, type ChatSession } from './history'
 import { speak, toMp3, voiceOf } from './voice'
 
-/** A number waits so many ms, a promise until it is fulfilled; messages and bytes go out; a function gets the line. */
+/**
+ * A number waits so many ms, a promise until it is fulfilled; messages and bytes go out; a function gets the line,
+ * and what it gives back goes out.
+ */
 export type Step =
   | number
   | PromiseLike<unknown>
@@ -14,8 +17,8 @@ export type Step =
   | Uint8Array
   | ((line: Line) => unknown)
 
-export const start: Step = { type: 'tts', state: 'start' }
-export const stop: Step = { type: 'tts', state: 'stop' }
+export const start = { type: 'tts', state: 'start' }
+export const stop = { type: 'tts', state: 'stop' }
 /** One sentence of a reply, as text and as sound. */
 export const say = (text: string): Step[] => [
   { type: 'tts', state: 'sentence_start', text },
@@ -90,6 +93,7 @@ export class Line {
   /** Sentences of the reply that is being said: they are kept once it was said to its end. */
   private reply: string[] = []
   private turn = Promise.resolve()
+  private interruptions = 0
 
   constructor(
     private readonly chat: Chat,
@@ -118,6 +122,11 @@ export class Line {
   private hear({ type, state, text }: any) {
     if (type === 'hello') this.do('hello', () => [greeting])
     if (type === 'ping') this.do('ping', () => [{ type: 'pong' }])
+    if (type === 'abort') {
+      this.interruptions++
+      this.turn = Promise.resolve()
+      this.send(stop)
+    }
     // Two texts in a row are answered one after the other.
     if (type === 'listen' && state === 'detect')
       this.turn = this.turn.then(() => {
@@ -133,7 +142,11 @@ export class Line {
 
   private answer(text: string): Step[] {
     const sentences = answer(this.agent, text, this.chat.said)
-    return [600, start, ...sentences.flatMap(sentence => [...say(sentence), 350]), stop, ...this.countTrial()]
+    return [
+      ...[600, { type: 'llm', text: sentences.join('') }, start],
+      ...sentences.flatMap(sentence => [...say(sentence), 350]),
+      ...[stop, ...this.countTrial()],
+    ]
   }
 
   /** Turns left in the trial, told after the greeting and after every reply; the last one ends it. */
@@ -152,20 +165,23 @@ export class Line {
   }
 
   async play(steps: Step[]) {
+    const { interruptions } = this
     for (const step of steps) {
-      if (this.socket.readyState !== this.socket.OPEN) return
-      if (typeof step === 'number') await new Promise(resolve => setTimeout(resolve, step))
-      else if (typeof step === 'function') await step(this)
-      else if ('then' in step) await step
-      else this.send(step)
+      const outcome: any = await (typeof step === 'number'
+        ? new Promise(resolve => setTimeout(resolve, step))
+        : typeof step === 'function'
+          ? step(this)
+          : step)
+      if (this.socket.readyState !== this.socket.OPEN || this.interruptions > interruptions) return
+      if (outcome instanceof Uint8Array || outcome?.type) this.send(outcome)
     }
   }
 
   async voice(text: string) {
-    if (!this.isSilent) this.send(await toMp3(speak(text, voiceOf(this.agent))))
+    return this.isSilent ? undefined : toMp3(speak(text, voiceOf(this.agent)))
   }
 
-  private send(step: Extract<Step, object>) {
+  private send(step: Uint8Array | { type: string; [field: string]: unknown }) {
     if (step instanceof Uint8Array) return this.socket.send(step)
     const { type, state, text } = step as Record<string, string>
     if (type === 'risk' || state === 'start') this.reply = []

@@ -41,11 +41,11 @@ function beatsOf(text: string): Beat[] {
   const parts = text
     .toLowerCase()
     .matchAll(
-      /[\p{sc=Han}\p{sc=Hangul}]|[\p{sc=Hiragana}\p{sc=Katakana}ー]|[aeiouyаеёиоуыэюя]+|\d|[^\s\p{L}\d'"]+/gu,
+      /[\p{sc=Han}\p{sc=Hangul}]|[\p{sc=Hiragana}\p{sc=Katakana}ー]|[aeiouyаеёиоуыэюя]+|\d|[，、。！？；：,.!?;:…—]+/gu,
     )
   const all = Object.values(vowels)
   for (const [part] of parts) {
-    const length = /\p{sc=Han}|\d/u.test(part) ? 0.2 : /\p{sc=Hangul}/u.test(part) ? 0.17 : 0.145
+    const length = /\p{sc=Han}|\d/u.test(part) ? 0.18 : 0.15
     const code = part.charCodeAt(0) + beats.length
     if (/[\p{L}\d]/u.test(part))
       beats.push({
@@ -53,7 +53,7 @@ function beatsOf(text: string): Beat[] {
         vowel: vowels[vowelOf[part[0]]] ?? all[code % all.length],
         onset: onsets[code % onsets.length],
       })
-    else beats.push({ length: /[。.!?！？…]/.test(part) ? 0.3 : 0.17 })
+    else beats.push({ length: /[。.!?！？…]/.test(part) ? 0.28 : 0.16 })
   }
   const spoken = beats.filter(beat => beat.vowel)
   const last = spoken.at(-1) ?? { length: 0 }
