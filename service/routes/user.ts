@@ -138,7 +138,6 @@ export function user(service: Service) {
   })
   service.on('PUT /user/change-password', ({ user, body }) => {
     if (user.password !== body.password) throw new Refusal(10050, '旧密码错误')
-    checkPassword(body.newPassword)
     user.password = body.newPassword
   })
 }
