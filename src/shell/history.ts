@@ -30,6 +30,7 @@ export function travel(steps: number): Promise<void> {
 
 /** Brings the browser's history and address in line with the open pages. */
 export async function followStack(pages: string[]) {
+  if (!depth) write('replaceState', [])
   if (depth < pages.length) while (depth < pages.length) write('pushState', pages.slice(0, depth + 1))
   else {
     if (depth > pages.length) await travel(pages.length - depth)
@@ -59,6 +60,6 @@ export function startHistory(onMove: (move: Move) => void): string[] {
     onMove({ pages, animated: event.hasUAVisualTransition, isCurrent: () => depth === here })
   })
   const before: string[] = history.state?.pages ?? []
-  write('replaceState', before)
+  depth = before.length
   return before
 }

@@ -229,5 +229,5 @@ export async function startPages(setup: PagesSetup) {
     const page = createPage(url || entryRoute)
     pages = page.route === entryRoute ? [page] : [createPage(entryRoute), page]
   }
-  await changeStack(0, pages, 'none')
+  await inOrder(() => changeStack(0, pages, 'none'))
 }
