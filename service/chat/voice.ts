@@ -93,7 +93,7 @@ function* movement(beats: Beat[], pitch: number): Generator<Mouth> {
       const melody = 1.1 - 0.2 * Math.min(1, now / total) + (vowel ? 0.08 * Math.sin(index * 2.4) : 0)
       const quiver = 1 + 0.006 * Math.sin(now * 33) + 0.004 * Math.sin(now * 13.7)
       mouth.tone += (pitch * melody * quiver * (rises ? 1 + 0.3 * into : 1) - mouth.tone) * 0.09
-      yield mouth
+      yield { ...mouth }
     }
   }
 }
@@ -103,28 +103,35 @@ function* movement(beats: Beat[], pitch: number): Generator<Mouth> {
  * `pitch` is the voice's middle in Hz.
  */
 export function speak(text: string, pitch: number): Float32Array {
-  const samples: number[] = []
+  const mouths = [...movement(beatsOf(text), pitch)]
+  const samples = new Float32Array(mouths.length * step)
   let phase = 0
   let breath = 0
   let noise = 1
-  let gains: number[] = Array(40).fill(0)
-  for (const { tone, formants, voice, air } of movement(beatsOf(text), pitch)) {
+  let at = 0
+  let gains = new Float32Array(40)
+  for (const { tone, formants, voice, air } of mouths) {
     const before = gains
     gains = before.map((_, k) => (tone * (k + 1) < 4200 ? voice * overtone(k + 1, tone, formants) : 0))
+    const count = Math.min(gains.length, Math.ceil(4400 / tone))
     for (let i = 0; i < step; i++) {
       phase = (phase + (2 * Math.PI * tone) / sampleRate) % (2 * Math.PI)
       const twice = 2 * Math.cos(phase)
-      let [previous, wave, sum] = [0, Math.sin(phase), 0]
-      for (let k = 0; k < gains.length; k++) {
+      let previous = 0
+      let wave = Math.sin(phase)
+      let sum = 0
+      for (let k = 0; k < count; k++) {
         sum += wave * (before[k] + ((gains[k] - before[k]) * i) / step)
-        ;[previous, wave] = [wave, twice * wave - previous] // the next multiple of the tone
+        const next = twice * wave - previous // the next multiple of the tone
+        previous = wave
+        wave = next
       }
       noise = (noise * 16807) % 2147483647
       breath += (noise / 2147483647 - 0.5 - breath) * 0.5
-      samples.push(sum + breath * air * 0.12)
+      samples[at++] = sum + breath * air * 0.12
     }
   }
-  return inRoom(Float32Array.from(samples))
+  return inRoom(samples)
 }
 
 function overtone(n: number, tone: number, [f1, f2, f3]: number[]): number {
@@ -150,12 +157,14 @@ function inRoom(samples: Float32Array<ArrayBuffer>) {
   return samples.map((value, i) => (value / peak) * 0.45 * Math.min(1, i / 160, (end - i) / 800))
 }
 
+let encoder: ReturnType<typeof createMp3Encoder> | undefined
+
 export async function toMp3(samples: Float32Array): Promise<Uint8Array<ArrayBuffer>> {
-  const encoder = await createMp3Encoder()
-  encoder.configure({ sampleRate, channels: 1, bitrate: 48 })
+  const mp3 = await (encoder ??= createMp3Encoder())
+  mp3.configure({ sampleRate, channels: 1, bitrate: 48 })
   // What the encoder gives is only valid until the next call.
-  const body = encoder.encode([samples]).slice()
-  return new Uint8Array(Buffer.concat([body, encoder.finalize()]))
+  const body = mp3.encode([samples]).slice()
+  return new Uint8Array(Buffer.concat([body, mp3.finalize()]))
 }
 
 /** By doll, as the middle of its voice in Hz; a copy speaks like the doll that it was adopted from. */
