@@ -1,4 +1,12 @@
-import { apiRequest, exchange, refusal, uploadHeaders, type ApiRequestOptions, type Envelope } from './http'
+import {
+  apiRequest,
+  exchange,
+  exchangeWatched,
+  refusal,
+  uploadHeaders,
+  type ApiRequestOptions,
+  type Envelope,
+} from './http'
 
 export type Id = string | number
 
@@ -49,6 +57,8 @@ export interface UploadOptions {
   /** More parts; absent ones are left out. */
   fields?: Record<string, Id | boolean | null | undefined>
   timeout?: number
+  /** Hears how much of the file (0 to 1) has gone out. */
+  onProgress?: (part: number) => void
 }
 
 /**
@@ -58,7 +68,7 @@ export interface UploadOptions {
 export async function upload<Reply = any>(
   path: string,
   file: LocalFile,
-  { part = 'file', fields = {}, timeout = 60_000 }: UploadOptions = {},
+  { part = 'file', fields = {}, timeout = 60_000, onProgress }: UploadOptions = {},
 ): Promise<Envelope<Reply>> {
   const headers = uploadHeaders()
   const form = new FormData()
@@ -66,7 +76,9 @@ export async function upload<Reply = any>(
   const blob = typeof file === 'string' ? await (await fetch(file)).blob() : file
   const name = blob instanceof File ? blob.name : `${part}.${/\/(\w+)/.exec(blob.type)?.[1] ?? 'bin'}`
   form.append(part, blob, name)
-  const { status, body } = await exchange(path, { method: 'POST', headers, body: form }, { timeout })
+  const { status, body } = onProgress
+    ? await exchangeWatched(path, headers, form, timeout, onProgress)
+    : await exchange(path, { method: 'POST', headers, body: form }, { timeout })
   if (body?.code === 0 || body?.code === '0') return body
   throw refusal(status, body)
 }

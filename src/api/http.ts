@@ -107,16 +107,38 @@ export async function exchange(
     })
     if (options.responseType === 'blob' && !reply.headers.get('content-type')?.includes('json'))
       return { status: reply.status, body: await reply.blob() }
-    const text = await reply.text()
-    try {
-      return { status: reply.status, body: JSON.parse(text) }
-    } catch {
-      return { status: reply.status, body: text }
-    }
+    return { status: reply.status, body: readBody(await reply.text()) }
   } catch (error) {
     throw new ApiError(0, undefined, (error as Error).message || 'Network Error')
   }
 }
+
+function readBody(text: string): any {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+/** Sends a form as `exchange` does, and tells how much of it (0 to 1) has gone out, which `fetch` cannot tell. */
+export const exchangeWatched = (
+  url: string,
+  headers: Record<string, string>,
+  form: FormData,
+  timeout: number,
+  onProgress: (part: number) => void,
+): Promise<Exchange> =>
+  new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest()
+    request.open('POST', apiBaseUrl + url)
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
+    request.timeout = timeout
+    request.upload.onprogress = ({ loaded, total }) => onProgress(loaded / total)
+    request.onload = () => resolve({ status: request.status, body: readBody(request.responseText) })
+    request.onerror = request.ontimeout = () => reject(new ApiError(0, undefined, 'Network Error'))
+    request.send(form)
+  })
 
 const isFailure = (body: any) => body?.code !== undefined && body.code !== 0 && body.code !== 'success'
 

@@ -1,21 +1,9 @@
+import { pickFiles } from './files'
+
 /** The system's own chooser for picture files; an empty list when the user leaves it. */
-export function pickPictures({ count = 1, capture = false } = {}): Promise<File[]> {
-  const input = document.createElement('input')
-  input.type = 'file'
-  input.accept = 'image/*'
-  input.multiple = count > 1
-  input.hidden = true
-  if (capture) input.setAttribute('capture', 'environment')
-  document.body.append(input) // some web views forget an input that stands nowhere
-  return new Promise(resolve => {
-    const end = () => {
-      resolve([...(input.files ?? [])].filter(file => file.type.startsWith('image/')).slice(0, count))
-      input.remove()
-    }
-    input.addEventListener('change', end)
-    input.addEventListener('cancel', end)
-    input.click()
-  })
+export async function pickPictures({ count = 1, capture = false } = {}): Promise<File[]> {
+  const files = await pickFiles({ accept: 'image/*', multiple: count > 1, capture })
+  return files.filter(file => file.type.startsWith('image/')).slice(0, count)
 }
 
 /** How many cameras the page can open itself. */

@@ -58,11 +58,17 @@ export const agent = {
   getAudioId: call<string>()('POST /agent/audio/{audioId}'),
   playUrl: (token: string) => `${apiBaseUrl}/agent/play/${segment(token)}`,
   getAgentAudioList: call<{ name: string; key: string }[]>()('GET /agent/agentAudio/{agentId}'),
-  previewChatHistory: async (agentId: Id, file: LocalFile) =>
-    upload(`/agent/${segment(agentId)}/chat-history/import/preview`, file, { timeout: 300_000 }),
+  previewChatHistory: async (agentId: Id, file: LocalFile, onProgress?: (part: number) => void) =>
+    upload(`/agent/${segment(agentId)}/chat-history/import/preview`, file, { timeout: 300_000, onProgress }),
   /** Imports the conversations with these titles, or all of the file. */
-  importChatHistory: async (agentId: Id, file: LocalFile, titles: string[] = []) =>
+  importChatHistory: async (
+    agentId: Id,
+    file: LocalFile,
+    titles: string[] = [],
+    onProgress?: (part: number) => void,
+  ) =>
     upload(withQuery(`/agent/${segment(agentId)}/chat-history/import`, { titles }), file, {
       timeout: 300_000,
+      onProgress,
     }),
 }

@@ -1,0 +1,19 @@
+/** The system's own chooser for files; an empty list when the user leaves it. */
+export function pickFiles({ accept = '', multiple = false, capture = false } = {}): Promise<File[]> {
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.accept = accept
+  input.multiple = multiple
+  input.hidden = true
+  if (capture) input.setAttribute('capture', 'environment')
+  document.body.append(input) // some web views forget an input that stands nowhere
+  return new Promise(resolve => {
+    const end = () => {
+      resolve([...(input.files ?? [])])
+      input.remove()
+    }
+    input.addEventListener('change', end)
+    input.addEventListener('cancel', end)
+    input.click()
+  })
+}
