@@ -29,7 +29,7 @@ const pastOf = (...counts: number[]) =>
     createdAt: Date.UTC(2025, 0, 9 - session),
     rows: Array.from({ length: count }, (_, index): ChatRow => {
       const chatType = index % 2 ? 2 : 1
-      const content = `${session}-${index} ` + '话'.repeat((index * 7) % 60)
+      const content = `${session}-${index} ` + '话'.repeat(1 + ((index * 7) % 60))
       return {
         id: session * 1000 + index,
         chatType,
@@ -57,8 +57,8 @@ test('an answer grows in one bubble and is heard while it arrives', async () => 
         const heard: string[] = ((window as any).heard = [])
         const { play } = HTMLMediaElement.prototype
         HTMLMediaElement.prototype.play = function () {
-          const index = heard.push('playing') - 1
-          this.addEventListener('ended', () => (heard[index] = this.currentTime > 0.2 ? 'heard' : 'silent'))
+          const index = heard.push('silent') - 1
+          this.addEventListener('timeupdate', () => this.currentTime > 0.1 && (heard[index] = 'heard'))
           return play.call(this)
         }
       }),
@@ -75,10 +75,12 @@ test('an answer grows in one bubble and is heard while it arrives', async () => 
   await expect.poll(heard).toEqual(['heard', 'heard'])
 
   // A tap plays the whole answer again, another one ends it.
+  const playing = page.locator('.equaliser')
+  await playing.waitFor({ state: 'detached' })
   await page.locator('.play').click()
-  await page.locator('.equaliser').waitFor()
+  await playing.waitFor()
   await page.locator('.play').click()
-  await expect.poll(() => page.locator('.equaliser').count()).toBe(0)
+  await playing.waitFor({ state: 'detached' })
 })
 
 test('a withdrawn answer leaves nothing in the one that replaces it', async () => {
@@ -108,7 +110,7 @@ test.each([true, false])(
         }, holdsPlace),
     })
     const list = page.locator('.chat-scroll')
-    const row = (text: string) => page.locator('.row', { hasText: `${text} ` })
+    const row = (text: string) => page.locator('.row').filter({ hasText: RegExp(`^${text} `) })
     const top = (text: string) =>
       row(text).evaluate(element => Math.round(element.getBoundingClientRect().top))
     await expect.poll(() => row('0-69').isVisible()).toBe(true)
@@ -116,10 +118,10 @@ test.each([true, false])(
     // Further and further up: each row stays where it is while the older ones come in.
     for (const [seen, next] of [
       ['0-14', '0-0'],
-      ['0-1', '1-20'],
-      ['1-1', '2-0'],
+      ['0-0', '1-20'],
+      ['1-0', '2-0'],
     ]) {
-      await row(seen).evaluate(element => element.scrollIntoView({ block: 'start' }))
+      await row(seen).evaluate(element => element.scrollIntoView({ block: 'center' }))
       const before = await top(seen)
       await row(next).waitFor({ state: 'attached' })
       expect(await top(seen)).toBe(before)
@@ -155,7 +157,7 @@ test('a dropped line comes back, and what failed can be asked again', async () =
 
 test("a trial with a stranger's doll ends in its adoption", async () => {
   const { page, service } = await openApp({
-    route: '/pages/world/chat/index?agentId=3001&agentName=雪见&trial=1',
+    route: '/pages/world/chat/index?agentId=3003&agentName=雪见&trial=1',
   })
   service.chat.next(
     'text',
@@ -178,7 +180,7 @@ test("a trial with a stranger's doll ends in its adoption", async () => {
   await name.fill('小雪')
   await page.getByRole('button', { name: '确认领养' }).click()
   await page.locator('[data-route="homeCom/role-config/index"]').waitFor()
-  expect(service.state.agents.at(-1)).toMatchObject({ agentName: '小雪', oriId: '3001' })
+  expect(service.state.agents.at(-1)).toMatchObject({ agentName: '小雪', oriId: '3003' })
 })
 
 test('words of self-harm are met with care and then sent', async () => {

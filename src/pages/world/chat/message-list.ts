@@ -61,12 +61,12 @@ export function createMessageList() {
     scroller.value?.scrollTo({ top: 0, behavior: animated ? 'smooth' : 'instant' })
   }
 
-  /** Before something grows at the end: who reads there goes along, who reads further up keeps the place. */
+  /** Something grew at the end: who reads there goes along, who reads further up keeps the place. */
   async function follow() {
     if (distance <= 40) return distance && scrollToBottom()
     const element = scroller.value
     if (!element || keepsPlace()) return
-    const before = element.scrollHeight
+    const before = element.scrollHeight // not drawn yet
     await nextTick()
     element.scrollTop -= element.scrollHeight - before
   }

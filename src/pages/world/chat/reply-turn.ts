@@ -40,12 +40,12 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
   function handleTtsSentenceClip(text: string, message: ChatServerMessage) {
     const current = (round ??= beginAssistantTurn())
     if (current.superseded) return
-    void chat.list.follow()
     const record = recordOf(current)
     record.text += text
     record.duration = estimateDuration(record.text)
     const url = extractTtsAudioUrl(message)
     if (url) attachClip(record, url)
+    void chat.list.follow()
   }
 
   function handleSentenceAudio(frame: ArrayBuffer) {
@@ -55,8 +55,8 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     const url = writeAudioTempFile(stripMp3ContainerNoise(new Uint8Array(frame), !isFirst))
     if (!url) return
     files.push(url)
-    void chat.list.follow()
     attachClip(recordOf(current), url)
+    void chat.list.follow()
   }
 
   function attachClip(record: ChatMessageRecord, url: string) {

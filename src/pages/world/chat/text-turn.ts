@@ -80,8 +80,8 @@ export function createTextTurn(chat: Pick<Chat, 'list' | 'session' | 'composer' 
     const record = takePendingTurn()
     if (!record) return
     const text = t(reason ? 'chat.replyFailedReason' : 'chat.replyFailed', { reason })
-    void chat.list.follow()
     Object.assign(record, { type: 'text', text, isError: true })
+    void chat.list.follow()
   }
 
   /** The answer ended without a word for the bubble that waited for it. */
