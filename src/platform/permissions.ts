@@ -47,5 +47,6 @@ export async function requestPermission(name: PermissionName): Promise<boolean> 
   }
 }
 
-/** Opens the app's page in the system settings; a browser has none. */
-export const settingsOpener = () => host().openSettings
+/** The app's page in the system settings; a browser has none. */
+export const hasAppSettings = () => !!host().openSettings
+export const openAppSettings = () => host().openSettings?.()

@@ -1,8 +1,9 @@
 import { readonly, shallowRef } from 'vue'
 import {
+  hasAppSettings,
+  openAppSettings,
   permissionStatus,
   requestPermission,
-  settingsOpener,
   type PermissionName,
 } from '@/platform/permissions'
 import { askConfirm } from '@/shell/dialogs'
@@ -29,14 +30,13 @@ export async function ensurePermission(name: PermissionName): Promise<boolean> {
   const status = await permissionStatus(name)
   if (status === 'granted') return true
   if (status === 'denied') {
-    const openSettings = settingsOpener()
     const go = await askConfirm({
       title: t('permission.title'),
       content: t(`permission.${name}Denied`),
-      showCancel: !!openSettings,
-      confirmText: t(openSettings ? 'permission.goSettings' : 'common.confirm'),
+      showCancel: hasAppSettings(),
+      confirmText: t(hasAppSettings() ? 'permission.goSettings' : 'common.confirm'),
     })
-    if (go) openSettings?.()
+    if (go) openAppSettings()
     return false
   }
   showPermissionBanner(t(`permission.${name}Title`), t(`permission.${name}Reason`))
