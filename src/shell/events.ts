@@ -14,6 +14,8 @@ export interface AppEvents {
   'message-unread-changed': number
   'wa-checkin-changed': boolean
   'user-profile-updated': void
+  /** What was said in a call, by the user ("me") or by the doll that is called. */
+  'call:subtitle': { agentId: string; text: string; role: 'me' | 'assistant' }
 }
 
 type Listener<K extends keyof AppEvents> = (payload: AppEvents[K]) => void
