@@ -1,0 +1,102 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { titlesToImport, type FoundTalk } from '@/domain/chat-history/import'
+import { emitAppEvent } from '@/shell/events'
+import { goBack, relaunchPage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { buildQueryString } from '@/shell/url'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { handleAgentQuotaError } from '@/utils/agent-quota'
+import { markHomeGuideAutoPending } from '@/utils/home-guide'
+import { useTimer } from '@/utils/timer'
+
+export interface Persona {
+  agentName: string
+  systemPrompt: string
+}
+
+/** Brings the conversations of a file into a doll: into the one that is named, else into a new one. */
+export function createTransfer(existingId?: string) {
+  let agentId = existingId ?? ''
+  let source: File
+  const found = shallowRef<FoundTalk[]>([])
+  const previewOpen = ref(false)
+  /** What the user waits for; without a text for nothing. */
+  const work = reactive({ text: '', /** Of the file that has gone out, 0 to 1. */ part: 0, done: false })
+  const leaving = useTimer()
+
+  const begin = (text: string) => Object.assign(work, { text, part: 0 })
+  const follow = (part: number) => (work.part = part)
+  const fail = (text: string) => {
+    work.text = ''
+    showToast(text, { icon: 'error' })
+  }
+
+  /** A second attempt goes on with the doll that the first one made. False = nobody is there to remember. */
+  async function prepareDoll({ agentName, systemPrompt }: Persona): Promise<boolean> {
+    const isNew = !agentId
+    if (isNew) {
+      try {
+        const { code, msg, data } = await api.agent.createAgent({ agentName, deviceCode: '' })
+        if (code !== 0 || !data) {
+          fail((code !== 0 && msg) || t('importAgent.createFail'))
+          return false
+        }
+        agentId = String(data)
+      } catch (error) {
+        if (handleAgentQuotaError(error)) work.text = ''
+        else fail(failureText(error, t('importAgent.createFail')))
+        return false
+      }
+      markHomeGuideAutoPending(userStore.state.userInfo)
+      emitAppEvent('agent:refresh')
+    }
+    if (systemPrompt || !isNew)
+      await api.agent
+        .updateAgentConfig(agentId, { agentName, systemPrompt })
+        .catch(error => console.warn('[import] the doll keeps its old persona', error))
+    return true
+  }
+
+  return {
+    work,
+    found,
+    previewOpen,
+
+    /** Shows what the service finds in the file. */
+    async preview(file: File, persona: Persona) {
+      begin(t('importAgent.processing'))
+      if (!existingId && !(await prepareDoll(persona))) return
+      try {
+        const { data } = await api.agent.previewChatHistory(agentId, file, follow)
+        if (!data?.length) return fail(t('importAgent.noRecords'))
+        source = file
+        found.value = data
+        previewOpen.value = true
+        work.text = ''
+      } catch (error) {
+        fail(failureText(error, t('importAgent.previewFail')))
+      }
+    },
+
+    async confirmImport(chosen: FoundTalk[]) {
+      if (work.text) return
+      if (!chosen.length) return showToast(t('importAgent.pickAgent'), { icon: 'error' })
+      const titles = titlesToImport(found.value, chosen)
+      if (!titles) return fail(t('importAgent.importFail'))
+      begin(t('importAgent.importing'))
+      try {
+        await api.agent.importChatHistory(agentId, source, titles, follow)
+      } catch (error) {
+        return fail(failureText(error, t('importAgent.importFail')))
+      }
+      previewOpen.value = false
+      Object.assign(work, { text: t('importAgent.importSuccess'), done: true })
+      leaving.start(1200, () =>
+        existingId ? goBack() : relaunchPage(`/pages/home/index/index${buildQueryString({ agentId })}`),
+      )
+    },
+  }
+}
