@@ -17,8 +17,9 @@ export function useModal(root: Readonly<Ref<HTMLElement | null>>) {
     layer.focus({ preventScroll: true })
     onCleanup(() => {
       for (const other of around) other.inert = false
-      // A field would bring the keyboard back.
-      if (!before?.matches('input, textarea')) before?.focus({ preventScroll: true })
+      // A field would bring the keyboard back, and a newer layer keeps the focus that it has taken.
+      const isFree = document.activeElement === document.body || layer.contains(document.activeElement)
+      if (isFree && !before?.matches('input, textarea')) before?.focus({ preventScroll: true })
     })
   })
 }
