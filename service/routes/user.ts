@@ -63,7 +63,10 @@ const signedIn = (state: State, user: User, newlyRegistered = false) => ({
 export function user(service: Service) {
   const open = (route: string, handler: Handler) => service.on(route, handler, { isPublic: true })
 
-  open('GET /user/pub-config', ({ state }) => state.pubConfig)
+  open('GET /user/pub-config', ({ state, context }) => ({
+    exportGuideUrl: new URL('/docs/', context.req.url).href,
+    ...state.pubConfig,
+  }))
   open('POST /app/version/v1/check', ({ state }) => state.appUpdate)
   service.on('POST /user/image', ({ body }) => service.keepUpload(body.file, 'user'))
   service.on('GET /user/info', ({ user }) => shown(user))
