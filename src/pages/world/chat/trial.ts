@@ -5,6 +5,7 @@ import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import type { Query } from '@/shell/url'
 import { t } from '@/texts'
+import { handleAgentQuotaError } from '@/utils/agent-quota'
 import type { ChatServerMessage } from '@/utils/app-chat-client'
 import { useTimer } from '@/utils/timer'
 import type { Chat } from './chat'
@@ -45,7 +46,8 @@ export function createTrial(chat: Pick<Chat, 'agentId' | 'session'>, options: Qu
       showAdoptDialog.value = false
       if (id) nextPage.start(1500, () => void openPage(`/homeCom/role-config/index?agentId=${id}`))
     } catch (error) {
-      showToast(failureText(error, t('world.createFailed')))
+      if (handleAgentQuotaError(error)) showAdoptDialog.value = false
+      else showToast(failureText(error, t('world.createFailed')))
     } finally {
       adoptLoading.value = false
     }
