@@ -24,10 +24,11 @@ export function createAdding(deck: Deck, reload: () => Promise<void>) {
       if (isFull(quota)) await showAgentQuotaGate({ quota })
       else open.value = true
     },
-    /** With the first doll comes the tour. */
-    async finish() {
+    /** The new doll is the one to look at; with the first one comes the tour. */
+    async finish({ agentId }: { agentId: string }) {
       if (!deck.dolls.value.length) markHomeGuideAutoPending(userStore.state.userInfo)
       await reload()
+      deck.show(agentId)
     },
   }
 }
