@@ -36,7 +36,7 @@ export interface AppOptions {
   /** One that is already running; else the app gets its own. */
   service?: Service
   /** Runs before the app is loaded. */
-  prepare?: (page: Page) => Promise<void>
+  prepare?: (page: Page) => Promise<unknown>
 }
 
 /** The built app in a phone-sized browser. */
