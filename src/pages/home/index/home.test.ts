@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { orderDeck } from './deck'
+import { registrationTime } from './guide'
+import { holdMenuPlace, holdOptionAt } from './hold-menu'
+import { readCardPlace } from './intimacy'
+import { normalizeDollOpacity } from './opacity'
+import { swipeStep } from './swipe'
+import { welcomeLetters } from './welcome'
+
+test.each([
+  [-42, 0, 1],
+  [42, 31, -1],
+  [-41, 0, 0],
+  [60, 45, 0],
+])('a swipe by %i, %i turns the deck by %i', (dx, dy, step) => {
+  expect(swipeStep(dx, dy)).toBe(step)
+})
+
+test('pinned dolls stand first in pin order, the others as the service lists them', () => {
+  const agents = [{ agentId: 1 }, { id: 2, citedCnt: '0' }, { agentId: '3', citedCnt: 2 }, { agentId: 4 }]
+  const deck = orderDeck(agents, ['4', '9', '2'])
+  expect(deck.map(doll => doll.agentId)).toEqual(['4', '2', '1', '3'])
+  expect(deck.map(doll => doll.canDelete)).toEqual([true, true, true, false])
+})
+
+const screen = { width: 375, height: 667, inset: 20 }
+test.each([
+  ['at the left edge', { x: 5, y: 360 }, { left: 12, top: 248 }],
+  ['at the right edge', { x: 370, y: 360 }, { left: 43, top: 248 }],
+  ['at the top', { x: 188, y: 60 }, { left: 28, top: 28 }],
+  ['at the bottom', { x: 188, y: 660 }, { left: 28, top: 455 }],
+])('the menu of a finger %s', (_, finger, place) => {
+  expect(holdMenuPlace(finger, screen)).toEqual({ ...place, width: 320 })
+})
+
+test.each([
+  [{ x: 14, y: 102 }, 'pin'],
+  [{ x: 172, y: 130 }, 'opacity'],
+  [{ x: 330, y: 168 }, 'delete'],
+  [{ x: 172, y: 101 }, undefined],
+  [{ x: 172, y: 169 }, undefined],
+  [{ x: 331, y: 130 }, undefined],
+])('the finger at %o is on %s', (finger, option) => {
+  expect(holdOptionAt(finger, { left: 12, top: 100, width: 320 })).toBe(option)
+})
+
+test('a welcome word is cut at 30 characters as a reader counts them', () => {
+  expect(welcomeLetters('🌙'.repeat(30)).join('')).toBe('🌙'.repeat(30))
+  expect(welcomeLetters('🌙'.repeat(31)).join('')).toBe('🌙'.repeat(30) + '…')
+  expect(welcomeLetters(null)).toEqual([])
+})
+
+test('stored values that make no sense are passed over', () => {
+  expect([150, -5, 33.6, 'x'].map(normalizeDollOpacity)).toEqual([100, 0, 34, 100])
+  expect([{ x: 0.95, y: 0 }, { x: 0.96, y: 0.1 }, { x: 0.1 }, 'x', undefined].map(readCardPlace)).toEqual([
+    { x: 0.95, y: 0 },
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+  ])
+})
+
+test.each([
+  [{ createDate: '2026-01-08 09:30:00.0' }, new Date(2026, 0, 8, 9, 30).getTime()],
+  [{ createTime: 1767225600000 }, 1767225600000],
+  [{ registerDate: 'unknown' }, 0],
+  [{}, 0],
+])('%o signed up at %i', (user, time) => {
+  expect(registrationTime(user)).toBe(time)
+})
