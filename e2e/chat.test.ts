@@ -44,6 +44,7 @@ const pastOf = (...counts: number[]) =>
 async function openChat(past: ReturnType<typeof pastOf> = [], options?: Parameters<typeof openApp>[0]) {
   const app = await openApp(options)
   app.service.state.chats = past
+  await app.page.locator('.page-view').waitFor()
   await app.go(route)
   await isOnline(app.page)
   return app

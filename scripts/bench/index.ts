@@ -6,6 +6,7 @@ import { dist, launchBrowser, openAppIn } from '../../e2e/app'
 import buildApp from '../../e2e/build'
 import { loadedWeight } from '../../e2e/weight'
 import { Service } from '../../service/service'
+import { measureChat } from './chat'
 
 const runs = 5
 const slowdown = 4
@@ -81,3 +82,5 @@ console.table([
   row('first painted home page', 'ms', 'first'),
   row('from a tap to the next page', 'ms', 'next'),
 ])
+console.log('An answer that arrives in 200 pieces')
+console.table(await measureChat())

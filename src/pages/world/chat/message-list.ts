@@ -26,7 +26,6 @@ export function createMessageList() {
   function pushMessage(fields: Omit<ChatMessageRecord, 'id'>): ChatMessageRecord {
     const record = shallowReactive({ id: `m${++sequence}`, ...fields })
     messages.value = [...messages.value, record]
-    if (!showScrollToBottom.value) drawn.value = pageOfRows
     return record
   }
 
@@ -54,6 +53,7 @@ export function createMessageList() {
   function onScroll() {
     distance = -scroller.value!.scrollTop // 0 at the end, negative above
     showScrollToBottom.value = distance > 240
+    if (!distance) drawn.value = pageOfRows
   }
 
   function scrollToBottom({ animated = false } = {}) {
