@@ -6,6 +6,7 @@ import { getRequestListener } from '@hono/node-server'
 import { Hono, type Context } from 'hono'
 import { cors } from 'hono/cors'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { Calls } from './chat/call'
 import { Chat } from './chat/chat'
 import { sampleDocument } from './documents'
 import { createState, type State, type User } from './state'
@@ -77,6 +78,7 @@ export class Service {
   readonly state = createState()
   /** The dolls' end of the conversation socket; a test can write its part. */
   readonly chat = new Chat()
+  readonly calls = new Calls()
   /** Every call that arrived, as "GET /agent/list", the oldest first. */
   readonly log: { route: string; query: Record<string, string>; body: any }[] = []
   readonly files = new Map<string, { bytes: Uint8Array<ArrayBuffer>; type: string }>()

@@ -9,6 +9,8 @@ export interface Allowance {
   limit: number
   tiles: number
   tilesUsed: number
+  /** Seconds that are left for voice calls today. */
+  callSeconds: number
 }
 
 const allowances = new WeakMap<User, Allowance>()
@@ -16,9 +18,9 @@ const allowances = new WeakMap<User, Allowance>()
 const charsOfTile = 20
 
 export function allowanceOf(user: User): Allowance {
-  const day = new Date().toDateString()
-  const allowance = allowances.get(user) ?? { day, used: 320, limit: 6000, tiles: 860, tilesUsed: 0 }
-  if (allowance.day !== day) Object.assign(allowance, { day, used: 0, tilesUsed: 0 })
+  const fresh = { day: new Date().toDateString(), used: 0, tilesUsed: 0, callSeconds: 600 }
+  const allowance = allowances.get(user) ?? { ...fresh, used: 320, limit: 6000, tiles: 860 }
+  if (allowance.day !== fresh.day) Object.assign(allowance, fresh)
   allowances.set(user, allowance)
   return allowance
 }

@@ -2,4 +2,6 @@ import type { Service } from '../service'
 
 export function appChat(service: Service) {
   service.onSocket('/app/chat/ws', call => service.chat.open(call))
+  service.on('POST /app/chat/call/prepare', call => service.calls.prepare(call))
+  service.onSocket('/app/chat/call/ws', call => service.calls.open(call))
 }

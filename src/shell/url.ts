@@ -41,9 +41,12 @@ export function splitPageUrl(url: string): { route: string; query: Query } {
  * from outside loses them.
  */
 const innerParameters = ['msg', 'bindToken']
+/** Opens the microphone for the doll that its parameters name. */
+const callPage = 'pages/world/call/index'
 
 export function withoutInnerParameters(url: string): string {
   const { route, query } = splitPageUrl(url)
+  if (route === callPage) return `/${route}`
   for (const name of innerParameters) delete query[name]
   return `/${route}${buildQueryString(query)}`
 }

@@ -1,0 +1,110 @@
+import { reactive, watch } from 'vue'
+import { setCallActivity } from '@/platform/audio-player'
+import { emitAppEvent } from '@/shell/events'
+import { pageStack } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { callRoute, currentCall, type Call, type CallPhase } from './current-call'
+import { VoiceCallSession, type CallHandlers } from './voice-call-session'
+
+let session: VoiceCallSession | undefined
+let clock: ReturnType<typeof setInterval> | undefined
+
+function setPhase(call: Call, phase: CallPhase) {
+  call.phase = phase
+  clearInterval(clock)
+  if (phase === 'in_call') clock = setInterval(tick, 1000, call)
+  else call.speaking = false
+  if (pageStack.some(page => page.route === callRoute)) return
+  // No page is there to say how the call ended.
+  if (phase === 'exhausted') showToast(t('call.usedUp'), { duration: 2600 })
+  else if (phase === 'ended' && call.errorText) showToast(call.errorText)
+  else return
+  currentCall.value = undefined
+}
+
+function tick(call: Call) {
+  call.elapsedSec++
+  if (call.remainingSec > 0) call.remainingSec--
+}
+
+const follow = (call: Call): CallHandlers => ({
+  onState(state) {
+    if (state === 'in_call') setPhase(call, state)
+    else if (state === 'reconnecting') setPhase(call, state)
+    else if (state === 'connecting') setPhase(call, call.elapsedSec ? 'reconnecting' : 'calling')
+    else if (state === 'ended') callManager.hangup() // by the phone
+  },
+  onRemaining: seconds => void (call.remainingSec = seconds),
+  onSubtitle(text, role) {
+    if (!text) return
+    Object.assign(call, { subtitle: text, subtitleRole: role })
+    emitAppEvent('call:subtitle', { agentId: call.agent.id, text, role })
+  },
+  onSpeaking: speaking => void (call.speaking = speaking),
+  onVolume: level => void (call.volume = level),
+  onLimit() {
+    call.remainingSec = 0
+    setPhase(call, 'exhausted')
+  },
+  onError({ message }) {
+    call.errorText = message
+    setPhase(call, 'ended')
+  },
+})
+
+/** The app's one call: it goes on whatever page is open. */
+export const callManager = {
+  /** A call whose time is used up still counts, until it is put away. */
+  get active() {
+    return !!currentCall.value && currentCall.value.phase !== 'ended'
+  },
+  /** Changes nothing while a call is active. */
+  start(agent: Call['agent']) {
+    if (this.active) return
+    const call: Call = reactive({
+      phase: 'calling',
+      agent,
+      elapsedSec: 0,
+      remainingSec: -1,
+      muted: false,
+      speaker: true,
+      subtitle: '',
+      subtitleRole: 'assistant',
+      speaking: false,
+      volume: 0,
+      errorText: '',
+    })
+    currentCall.value = call
+    session = new VoiceCallSession(agent.id, follow(call))
+    void session.start()
+  },
+  hangup() {
+    session?.hangup()
+    const call = currentCall.value
+    if (call && call.phase !== 'exhausted') setPhase(call, 'ended')
+  },
+  /** Ends the call if it still runs, and forgets it. */
+  clear() {
+    this.hangup()
+    currentCall.value = undefined
+  },
+  toggleMute() {
+    const call = currentCall.value
+    if (call) session?.setMuted((call.muted = !call.muted))
+  },
+  toggleSpeaker() {
+    const call = currentCall.value
+    if (call) session?.setSpeaker((call.speaker = !call.speaker))
+  },
+  /** For a doll that was called without a picture. */
+  updateAgentAvatar(agentId: string, avatar: string) {
+    const agent = currentCall.value?.agent
+    if (avatar && agent?.id === agentId) agent.avatar = avatar
+  },
+}
+
+setCallActivity(() => callManager.active)
+// Else the microphone would go on into the next user's login.
+watch(userStore.isLoggedIn, isLoggedIn => isLoggedIn || callManager.clear(), { flush: 'sync' })
