@@ -1,0 +1,25 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { ApiError } from '@/api/http'
+import { currentToast } from '@/shell/toast'
+import { agentQuotaErrorCode, handleAgentQuotaError, showAgentQuotaGate } from './agent-quota'
+
+const refused = (code: unknown) => new ApiError(200, { code, msg: '', data: null } as any, '')
+
+test.each([
+  [refused(55008), 55008],
+  [refused(55009), 55009],
+  [refused('55008'), null],
+  [refused(55005), null],
+  [new Error('55008'), null],
+])('%o means a full house: %o', (error, code) => {
+  expect(agentQuotaErrorCode(error)).toBe(code)
+  if (!code) expect(handleAgentQuotaError(error)).toBe(false)
+})
+
+test('without a quota only the service’s own words are left', async () => {
+  await showAgentQuotaGate({ quota: null })
+  expect(currentToast.value).toBeNull()
+  await showAgentQuotaGate({ quota: null, fallbackMsg: '娃屋住满了' })
+  expect(currentToast.value?.title).toBe('娃屋住满了')
+})
