@@ -110,7 +110,6 @@ test.each([true, false])(
           )
         }, holdsPlace),
     })
-    const list = page.locator('.chat-scroll')
     const row = (text: string) => page.locator('.row').filter({ hasText: RegExp(`^${text} `) })
     const top = (text: string) =>
       row(text).evaluate(element => Math.round(element.getBoundingClientRect().top))
