@@ -22,6 +22,8 @@ export interface ChatMessageRecord {
   undelivered?: boolean
   /** The service withdrew the first answer and wrote this one. */
   regenerated?: boolean
+  /** Said in a voice call. */
+  callSubtitle?: boolean
   /** A voice message also shows what it says. */
   showText?: boolean
   /** Playable addresses, in order. */

@@ -1,5 +1,6 @@
 import { computed, nextTick, onScopeDispose, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
+import { useAppEvent } from '@/shell/events'
 import { goBack } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import type { Query } from '@/shell/url'
@@ -24,7 +25,10 @@ export function formatConnectionError(error: any): string {
 
 /** The line to the service: the life of the page's one client, and its state in words. */
 export function createSession(
-  chat: Pick<Chat, 'agentId' | 'textTurn' | 'replyTurn' | 'trial' | 'history' | 'dollConfig' | 'composer'>,
+  chat: Pick<
+    Chat,
+    'agentId' | 'list' | 'textTurn' | 'replyTurn' | 'trial' | 'history' | 'dollConfig' | 'composer'
+  >,
   options: Query,
 ) {
   const connState = ref<ChatClientState>('idle')
@@ -150,6 +154,12 @@ export function createSession(
   const revive = () => void client?.revive()
   addEventListener('online', revive)
   onScopeDispose(() => removeEventListener('online', revive))
+
+  useAppEvent('call:subtitle', ({ agentId, text, role }) => {
+    if (!text || agentId !== chat.agentId) return
+    chat.list.pushMessage({ role, type: 'text', text, callSubtitle: true })
+    void chat.list.follow()
+  })
 
   return proxyRefs({
     connState,
