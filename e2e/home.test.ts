@@ -170,3 +170,26 @@ test('the card about the doll is dragged to a place that lasts, and a tap on it 
   await touch.drag(again.x + 30, again.y + 20, again.x + 34)
   await page.waitForURL(/growth\/index\/index\?agentId=2001/)
 })
+
+test('in the drawer a held row is pinned, and the next tap brings its doll on screen', async () => {
+  const { page, service } = await openHome({ prepare: page => page.clock.install() })
+  await page.getByRole('button', { name: '选娃' }).click()
+  const rows = page.locator('.doll-row')
+  const names = () => rows.locator('strong').allTextContents()
+  await expect.poll(async () => (await names()).slice(0, 3)).toEqual(['月见', '夜行灯', '绯'])
+
+  const { x, y } = (await rows.nth(2).boundingBox())!
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', [{ x: x + 150, y: y + 30 }])
+  await page.clock.runFor(2000)
+  await touch('touchEnd', [])
+  await expect.poll(async () => (await names()).slice(0, 3)).toEqual(['绯', '月见', '夜行灯'])
+  await expect.poll(() => service.state.pins['1001:home_agent']).toEqual(['2004', '2001'])
+
+  await page.getByPlaceholder('搜索娃的名字').fill('松')
+  await rows.getByText('松烟').tap()
+  await page.locator('.drawer').waitFor({ state: 'detached' })
+  expect([await name(page), await place(page)]).toEqual(['松烟', '4 / 5'])
+})
