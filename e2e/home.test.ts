@@ -161,8 +161,8 @@ test('the card about the doll is dragged to a place that lasts, and a tap on it 
   const card = page.locator('.info')
   const { x, y } = (await card.boundingBox())!
   await touch.drag(x + 30, y + 20, x - 900, y + 120)
+  await expect.poll(async () => Math.round((await card.boundingBox())!.x)).toBe(8) // no more lifted
   const moved = (await card.boundingBox())!
-  expect(Math.round(moved.x)).toBe(8)
   await page.reload()
   await card.waitFor()
   const again = (await card.boundingBox())!
