@@ -65,3 +65,5 @@ class CallProcessor extends AudioWorkletProcessor {
   }
 }
 registerProcessor('call', CallProcessor)
+
+export {}

@@ -13,6 +13,7 @@ export interface RouteRecord {
 }
 
 export const entryRoute = 'pages/home/index/index'
+export const callRoute = 'pages/world/call/index'
 
 export const routeTable: Record<string, RouteRecord> = {
   'pages/home/index/index': { title: 'footer.reRu', bounce: false },

@@ -1,3 +1,5 @@
+import { callRoute } from './routes'
+
 export type Query = Record<string, string>
 
 const decode = (text: string) => {
@@ -41,12 +43,10 @@ export function splitPageUrl(url: string): { route: string; query: Query } {
  * from outside loses them.
  */
 const innerParameters = ['msg', 'bindToken']
-/** Opens the microphone for the doll that its parameters name. */
-const callPage = 'pages/world/call/index'
 
 export function withoutInnerParameters(url: string): string {
   const { route, query } = splitPageUrl(url)
-  if (route === callPage) return `/${route}`
+  if (route === callRoute) return `/${route}` // it calls whom its parameters name
   for (const name of innerParameters) delete query[name]
   return `/${route}${buildQueryString(query)}`
 }

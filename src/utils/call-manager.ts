@@ -2,10 +2,11 @@ import { reactive, watch } from 'vue'
 import { setCallActivity } from '@/platform/audio-player'
 import { emitAppEvent } from '@/shell/events'
 import { pageStack } from '@/shell/pages'
+import { callRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { callRoute, currentCall, type Call, type CallPhase } from './current-call'
+import { currentCall, type Call, type CallPhase } from './current-call'
 import { VoiceCallSession, type CallHandlers } from './voice-call-session'
 
 let session: VoiceCallSession | undefined

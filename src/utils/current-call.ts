@@ -1,7 +1,5 @@
 import { shallowRef } from 'vue'
 
-export const callRoute = 'pages/world/call/index'
-
 export type CallPhase = 'calling' | 'in_call' | 'reconnecting' | 'exhausted' | 'ended'
 
 export interface Call {
