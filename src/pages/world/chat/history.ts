@@ -50,9 +50,8 @@ export function createHistory(chat: Pick<Chat, 'agentId' | 'list' | 'trial'>) {
     return listed.filter(session => session.sessionId).slice(0, maxSessions)
   }
 
-  /** Playable addresses of an earlier voice message, asked for once. */
+  /** Asks for the sound of an earlier message and keeps it with the message. */
   async function resolveHistoryAudioList(record: ChatMessageRecord): Promise<string[]> {
-    if (record.clips?.length) return record.clips
     const clips = await Promise.all(
       (record.audioIds ?? []).map(async id => {
         const token = await api.agent.getAudioId(id).then(

@@ -66,7 +66,7 @@ export function createPlayback(chat: Pick<Chat, 'list' | 'history'>) {
     silenced = stops ? record : undefined
     if (stops) return
     tapped = record
-    const clips = await chat.history.resolveHistoryAudioList(record)
+    const clips = record.clips?.length ? record.clips : await chat.history.resolveHistoryAudioList(record)
     if (tapped !== record) return // another one was tapped meanwhile
     if (clips.length) enqueue(record, clips)
     else showToast(t('chat.audioPlayFailed'))
