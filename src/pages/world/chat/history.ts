@@ -26,7 +26,9 @@ export function createHistory(chat: Pick<Chat, 'agentId' | 'list' | 'trial'>) {
     historyLoading.value = true
     historyFailed.value = false
     try {
-      sessions ??= await listSessions()
+      const listed = sessions ?? (await listSessions())
+      if (asked !== generation) return
+      sessions = listed
       const session = sessions[loaded]
       if (session) {
         const { data } = await api.agent.getAgentChatHistory(chat.agentId, session.sessionId!)
