@@ -1,8 +1,9 @@
 import { watch, type Ref } from 'vue'
 
 /**
- * What every layer above a page does while it stands there: it hides the keyboard, takes the focus, and keeps
- * everything around it out of reach. Afterwards the focus returns to where it was.
+ * What every layer above a page does while it stands there: it hides the keyboard, takes the focus (for its
+ * `autofocus` field, if it has one), and keeps everything around it out of reach. Afterwards the focus returns to
+ * where it was.
  */
 export function useModal(root: Readonly<Ref<HTMLElement | null>>) {
   watch(root, (layer, _, onCleanup) => {
@@ -14,7 +15,8 @@ export function useModal(root: Readonly<Ref<HTMLElement | null>>) {
       for (const other of node.parentElement.children as Iterable<HTMLElement> & HTMLCollection)
         if (other !== node && !other.inert) around.push(other as HTMLElement)
     for (const other of around) other.inert = true
-    layer.focus({ preventScroll: true })
+    const field = layer.querySelector<HTMLElement>('[autofocus]')
+    ;(field ?? layer).focus({ preventScroll: true })
     onCleanup(() => {
       for (const other of around) other.inert = false
       // A field would bring the keyboard back, and a newer layer keeps the focus that it has taken.
