@@ -109,7 +109,7 @@ class CallLine {
   /** Who is loud for a while and then silent has said something. */
   private listen(frame: Buffer) {
     const [short, longer, long] = heard[this.ticket.locale] ?? heard['zh-CN']
-    if (!this.frames++) void this.answer(short) // the doll picks up
+    if (!this.frames++ && !this.turn) void this.answer(short) // the doll picks up
     if (loudness(frame) > 400) {
       this.voice++
       this.pause = 0
