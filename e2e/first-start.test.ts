@@ -34,6 +34,7 @@ test('a new device gets the introduction, swiped by finger and left by its butto
 
 async function openWithUpdate(update: object) {
   const app = await openApp()
+  await app.page.locator('.home').waitFor() // a reload before that leaves half a history
   app.service.state.appUpdate = { hasUpdate: true, latestVersion: 'v2.3.0', ...update }
   await app.page.reload()
   const dialog = app.page.getByRole('dialog').filter({ hasText: '发现新版本' })
