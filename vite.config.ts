@@ -22,6 +22,7 @@ export default defineConfig({
     },
   },
   test: {
+    silent: 'passed-only', // failures that a test provokes are logged, and say nothing new
     projects: [
       { extends: true, test: { name: 'unit', include: ['src/**/*.test.ts', 'service/**/*.test.ts'] } },
       {

@@ -30,7 +30,6 @@ export function travel(steps: number): Promise<void> {
 
 /** Brings the browser's history and address in line with the open pages. */
 export async function followStack(pages: string[]) {
-  if (!depth) write('replaceState', [])
   if (depth < pages.length) while (depth < pages.length) write('pushState', pages.slice(0, depth + 1))
   else {
     if (depth > pages.length) await travel(pages.length - depth)
@@ -44,6 +43,7 @@ export const leaveHistory = () => history.go(-1 - depth)
 export interface Move {
   /** The stack that the entry stands for; absent for an address typed by hand. */
   pages?: string[]
+  address: string
   /** The browser showed its own transition already. */
   animated: boolean
   /** False once the app itself has moved on. */
@@ -57,9 +57,11 @@ export function startHistory(onMove: (move: Move) => void): string[] {
     const pages: string[] | undefined = event.state?.pages
     depth = pages ? pages.length : depth + 1
     const here = depth
-    onMove({ pages, animated: event.hasUAVisualTransition, isCurrent: () => depth === here })
+    const address = location.hash.slice(1)
+    onMove({ pages, address, animated: event.hasUAVisualTransition, isCurrent: () => depth === here })
   })
-  const before: string[] = history.state?.pages ?? []
+  if (!history.state) write('replaceState', [])
+  const before: string[] = history.state.pages
   depth = before.length
   return before
 }

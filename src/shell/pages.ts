@@ -182,12 +182,11 @@ export async function pressBack(): Promise<void> {
 
 // ---- the user's steps in the browser's history ---------------------------------------------------------
 
-const onBrowserMove = ({ pages, animated, isCurrent }: Move) =>
+const onBrowserMove = ({ pages, address, animated, isCurrent }: Move) =>
   void inOrder(async () => {
     if (!isCurrent()) return
     if (!pages) {
-      const address = location.hash.slice(1)
-      await travel(-1) // the browser's own entry gives way to the page's
+      if (!history.state) await travel(-1) // the browser's own entry gives way to the page's
       const url = fromOutside(address)
       if (url) void openPage(url)
     } else if (pages.length < pageStack.length && (!pages.length || usedByPage())) {
