@@ -12,7 +12,22 @@ export default defineConfig({
     textsPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  build: { target: 'es2022', chunkSizeWarningLimit: 900 },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 900,
+    // One file each instead of dozens of tiny ones that the first screen would wait for.
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'vue', test: /node_modules\/(@vue|vue)\//, priority: 1 },
+            { name: 'icons', test: /lucide/ },
+            { name: 'ui', test: /components\/ui\// },
+          ],
+        },
+      },
+    },
+  },
   server: {
     port: 5173,
     proxy: {

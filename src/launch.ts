@@ -34,13 +34,18 @@ const loaders = Object.fromEntries(
   ]),
 )
 
-export async function launchApp() {
+/** Everything that the first frame needs. */
+export async function prepareApp() {
   refreshAppTheme()
   paintSafeAreas()
   followKeyboard()
   userStore.restore()
   const pages = startPages({ loaders, fallback: () => import('./pages/NotBuilt.vue'), fromOutside })
   await Promise.all([localeStore.initLocale(), pages])
+}
+
+/** What may wait until the first page stands. */
+export function launchApp() {
   watchEffect(() => (document.title = t(topPage()?.record.title || 'app.name')))
   setTimeout(() => emitAppEvent('APP_CHECK_UPDATE'), 800)
   onNewIntent(() => openLaunchLink(true))

@@ -1,7 +1,7 @@
 import '@/styles/base.css'
 import { createApp } from 'vue'
 import App from './App.vue'
-import { launchApp } from './launch'
+import { launchApp, prepareApp } from './launch'
 
 const app = createApp(App)
 app.config.errorHandler = (error, component, hook) => {
@@ -9,4 +9,7 @@ app.config.errorHandler = (error, component, hook) => {
   const name = component?.$options.name ?? component?.$options.__name ?? 'unknown'
   console.error(`[GlobalVueError] component=${name} hook=${hook} message=${message}\nstack=${stack}`)
 }
-void launchApp().finally(() => app.mount('#app'))
+void prepareApp().finally(() => {
+  app.mount('#app')
+  launchApp()
+})
