@@ -1,4 +1,4 @@
-type Language = 'zh-CN' | 'zh-TW' | 'en-US' | 'ja-JP' | 'ko-KR' | 'ru-RU'
+import type { Language } from '../src/texts'
 
 /** One doll as the stand-in keeps it; the routes send the fields that their calls have. */
 export interface Agent {
@@ -50,7 +50,7 @@ const blank = {
 }
 
 /** The dolls of the sample user, in the service's order; 月见 stands first by her pin. */
-export const sampleAgents = (): Agent[] => [
+const ownAgents = (): Agent[] => [
   {
     ...blank,
     agentId: '2002',
@@ -180,7 +180,7 @@ export const newAgent = (agentName: string): Omit<Agent, 'agentId'> => ({
 })
 
 /** The dolls of others that those of the sample user were adopted from: anybody may talk to them on trial. */
-export const originalsOf = (agents: Agent[]): Agent[] =>
+const originalsOf = (agents: Agent[]): Agent[] =>
   agents
     .filter(agent => agent.oriId)
     .map(copy => ({
@@ -188,3 +188,8 @@ export const originalsOf = (agents: Agent[]): Agent[] =>
       ...{ agentId: copy.oriId!, oriId: null, userId: 1002, publishStatus: 1, citedCnt: 1, adoptCnt: 57 },
       ...{ lastChatContent: null, lastChatAt: null },
     }))
+
+export function sampleAgents(): Agent[] {
+  const agents = ownAgents()
+  return [...agents, ...originalsOf(agents)]
+}

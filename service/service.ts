@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { createServer, type Server } from 'node:http'
 import { extname, join, normalize } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
 import { Hono, type Context } from 'hono'
 import { cors } from 'hono/cors'
@@ -9,7 +10,7 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import { Calls } from './chat/call'
 import { Chat } from './chat/chat'
 import { sampleDocument } from './documents'
-import { createState, type State, type User } from './state'
+import { State, type User } from './state'
 import { routes } from './routes'
 
 /** What a handler gets of a request. */
@@ -75,7 +76,7 @@ const types: Record<string, string> = {
  * A test makes its own and scripts it: `service.next('GET /agent/list', { code: 500, msg: '…' })`.
  */
 export class Service {
-  readonly state = createState()
+  readonly state = new State()
   /** The dolls' end of the conversation socket; a test can write its part. */
   readonly chat = new Chat()
   readonly calls = new Calls()
@@ -181,19 +182,19 @@ export class Service {
       return new Response(file.bytes, {
         headers: { 'Content-Type': file.type, 'Cache-Control': 'max-age=3600' },
       })
-    const sample = await this.read(new URL('./sample/', import.meta.url).pathname, objectPath)
+    const sample = await this.read(fileURLToPath(new URL('./sample/', import.meta.url)), objectPath)
     return sample ?? context.json({ code: 404, msg: 'no such file' }, 404)
   }
 
   private async sendStatic(path: string) {
     const { dist } = this.options
-    const reply = dist && ((await this.read(dist, path === '/' ? 'index.html' : path)) ?? undefined)
+    const reply = dist && (await this.read(dist, path === '/' ? 'index.html' : path))
     return reply || new Response('not found', { status: 404 })
   }
 
   private async read(folder: string, path: string) {
-    const inside = normalize('/' + decodeURIComponent(path)) // never above the folder
     try {
+      const inside = normalize('/' + decodeURIComponent(path)) // never above the folder
       const headers = { 'Content-Type': types[extname(inside)] ?? 'application/octet-stream' }
       return new Response(await readFile(join(folder, inside)), { headers })
     } catch {

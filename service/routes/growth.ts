@@ -1,8 +1,6 @@
-import type { Agent } from '../agents'
+import { dayFromNow } from '../dates'
 import { Refusal, type Call, type Service } from '../service'
 import { agentsOf } from './agent'
-
-const day = (daysAgo: number) => new Date(Date.now() - daysAgo * 86_400_000).toLocaleDateString('sv-SE') // year-month-day
 
 interface Story {
   days: number
@@ -52,20 +50,12 @@ const stories: Record<string, Story> = {
   2004: { days: 3, lit: 1, moods: [0.5, 0.1, 0.1], mood: 'joy', traits: [], moment: '', milestones: [] },
 }
 
+const untold: Story = { days: 0, lit: 0, moods: [0, 0, 0], mood: '', traits: [], moment: '', milestones: [] }
+
 function storyOf(call: Call): Story {
-  const found: Agent | undefined = agentsOf(call).find(({ agentId }) => agentId === call.query.agentId)
+  const found = agentsOf(call).find(({ agentId }) => agentId === call.query.agentId)
   if (!found) throw new Refusal(404, '这只娃已经不在了')
-  return (
-    stories[found.agentId] ?? {
-      days: 0,
-      lit: 0,
-      moods: [0, 0, 0],
-      mood: '',
-      traits: [],
-      moment: '',
-      milestones: [],
-    }
-  )
+  return stories[found.agentId] ?? untold
 }
 
 export function growth(service: Service) {
@@ -78,11 +68,11 @@ export function growth(service: Service) {
           dominant_mood: mood,
           user_traits: traits,
           growth_moment: moment,
-          relationship_since: day(days),
+          relationship_since: dayFromNow(-days),
         },
         milestones: milestones.map(([category, daysAgo, title, content]) => ({
           category,
-          date: day(daysAgo),
+          date: dayFromNow(-daysAgo),
           title,
           content,
         })),
@@ -98,7 +88,7 @@ export function growth(service: Service) {
     const wave = (share: number, index: number) => +(share * (1 + Math.sin(index * 1.7) / 4)).toFixed(2)
     return {
       points: Array.from({ length: Math.min(days, 30) }, (_, index) => ({
-        date: day(Math.min(days, 30) - index),
+        date: dayFromNow(index - Math.min(days, 30)),
         baseline: {
           joy: wave(moods[0], index),
           calm: wave(moods[1], index + 1),

@@ -43,7 +43,7 @@ function addUser({ users }: State, record: Partial<User>): User {
     email: '',
     password: '',
     superAdmin: 0,
-    createDate: new Date().toISOString().slice(0, 19).replace('T', ' '),
+    createDate: new Date().toLocaleString('sv-SE'),
     ...record,
   }
   users.push(user)
