@@ -14,9 +14,6 @@ import { t } from '@/texts'
 import { isSchemeLink, parseSchemeLink } from '@/utils/scheme-link'
 import { refreshAppTheme } from '@/utils/theme'
 
-/** What runs with the app's life; a service that needs to adds its step here. */
-const lifeCycle: { launch?: () => void; show?: () => void; hide?: () => void }[] = []
-
 // A page's file is its route. Files with a capital letter are parts of a page.
 const files = import.meta.glob<any>([
   '/src/pages/**/[a-z]*.vue',
@@ -49,9 +46,8 @@ export function launchApp() {
   watchEffect(() => (document.title = t(topPage()?.record.title || 'app.name')))
   setTimeout(() => emitAppEvent('APP_CHECK_UPDATE'), 800)
   onNewIntent(() => openLaunchLink(true))
-  for (const step of lifeCycle) step.launch?.()
   onShow()
-  document.addEventListener('visibilitychange', () => (document.hidden ? onHide() : onShow()))
+  document.addEventListener('visibilitychange', () => (document.hidden ? setForeground(false) : onShow()))
   document.addEventListener('keydown', event => event.key === 'Escape' && usedByPage())
 }
 
@@ -59,14 +55,8 @@ function onShow() {
   // The report is in the headers that every call carries.
   if (userStore.isLoggedIn()) apiRequest('POST', '/user/time-zone', {}).catch(() => {})
   refreshAppTheme()
-  for (const step of lifeCycle) step.show?.()
   awaitLaunchLink()
   setForeground(true)
-}
-
-function onHide() {
-  setForeground(false)
-  for (const step of lifeCycle) step.hide?.()
 }
 
 // ---- links from other apps, from web pages and from the address bar --------------------------------------
