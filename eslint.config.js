@@ -9,7 +9,7 @@ const room = (files, ...above) => ({
     'no-restricted-imports': [
       'error',
       {
-        patterns: above.map(name => ({ group: [`@/${name}/**`], message: `${files} stands below ${name}` })),
+        patterns: above.map(name => ({ group: [`@/${name}`], message: `${files} may not use ${name}` })),
       },
     ],
   },
@@ -40,5 +40,6 @@ export default tseslint.config(
   room('src/domain/**', ...screens, 'components', 'utils', 'store', 'api', 'shell', 'platform'),
   room('src/utils/**', ...screens, 'components'),
   room('src/components/**', ...screens),
+  room('src/{pages,homeCom,diyVudPage}/**', ...screens),
   prettier,
 )
