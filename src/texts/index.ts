@@ -3,11 +3,7 @@ import { shallowRef } from 'vue'
 type Leaf = string | string[]
 type Arguments = Record<string, unknown> | readonly unknown[]
 
-/** The languages of the app; a row of the catalogue holds its texts in this order. */
-export const languages = ['zh-CN', 'zh-TW', 'en-US', 'ja-JP', 'ko-KR', 'ru-RU'] as const
-export type Language = (typeof languages)[number]
-
-const tables: Record<Language, () => Promise<{ default: Record<string, Leaf> }>> = {
+const tables = {
   'zh-CN': () => import('virtual:texts/zh-CN'),
   'zh-TW': () => import('virtual:texts/zh-TW'),
   'en-US': () => import('virtual:texts/en-US'),
@@ -15,6 +11,7 @@ const tables: Record<Language, () => Promise<{ default: Record<string, Leaf> }>>
   'ko-KR': () => import('virtual:texts/ko-KR'),
   'ru-RU': () => import('virtual:texts/ru-RU'),
 }
+export type Language = keyof typeof tables
 
 const table = shallowRef<Record<string, Leaf>>({})
 let wanted: Language | undefined
