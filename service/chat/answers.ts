@@ -54,12 +54,14 @@ const topics: [Topic, RegExp][] = [
 /** Signs that only one way of writing Chinese has. */
 const traditional = /[這個們說時來對會為後過還沒麼嗎讓裡點開關學習覺見聽話難歡]/
 
-function linesFor(text: string): Lines {
-  if (/[\u3040-\u30ff]/.test(text)) return languages.ja
-  if (/[\uac00-\ud7af]/.test(text)) return languages.ko
-  if (/[\u0400-\u04ff]/.test(text)) return languages.ru
-  if (/[a-z]{2}/i.test(text) && !/[\u4e00-\u9fff]/.test(text)) return languages.en
-  return traditional.test(text) ? languages.zhTW : languages.zhCN
+export type Language = keyof typeof languages
+
+export function languageOf(text: string): Language {
+  if (/[\u3040-\u30ff]/.test(text)) return 'ja'
+  if (/[\uac00-\ud7af]/.test(text)) return 'ko'
+  if (/[\u0400-\u04ff]/.test(text)) return 'ru'
+  if (/[a-z]{2}/i.test(text) && !/[\u4e00-\u9fff]/.test(text)) return 'en'
+  return traditional.test(text) ? 'zhTW' : 'zhCN'
 }
 
 /** The longest clause of a text, short enough to be repeated. */
@@ -77,7 +79,7 @@ function gist(text: string): string {
  */
 export function answer(agent: Agent, text: string, said: string[]): string[] {
   const body = text.replace(/^(「(引用|인용)|«Цитата:|Re:).*\n/, '')
-  const lines = linesFor(body)
+  const lines: Lines = languages[languageOf(body)]
   const own = lines[agent.agentId] ?? lines[agent.oriId ?? ''] ?? {}
   const topic = topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
   const fitting = [...(own[topic] ?? []), ...(own[topic]?.[1] ? [] : lines.any[topic]!)]

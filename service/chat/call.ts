@@ -4,25 +4,12 @@ import { Refusal, type Call, type SocketCall } from '../service'
 import type { State, User } from '../state'
 import { allowanceOf } from './allowance'
 import { answer } from './answers'
+import { wordsHeard } from './heard'
 import { currentSession, remember } from './history'
 import { sampleRate, speak, voiceOf } from './voice'
 
 const frameMs = 60
 const frameBytes = (2 * sampleRate * frameMs) / 1000
-
-/** Nobody here understands words: what the user is taken to have said depends on how long the voice was heard. */
-const heard: Record<string, [short: string, longer: string, long: string]> = {
-  'zh-CN': ['在吗？', '我今天有点累。', '我刚到家，外面下着雨，就想听听你的声音。'],
-  'zh-TW': ['在嗎？', '我今天有點累。', '我剛到家，外面下著雨，就想聽聽你的聲音。'],
-  'en-US': ['Hello?', 'I am a little tired today.', 'I just got home in the rain, and I wanted to hear you.'],
-  'ja-JP': ['こんにちは。', '今日はちょっと疲れたよ。', '雨の中を帰ってきたところ。声が聞きたくなったんだ。'],
-  'ko-KR': ['안녕?', '오늘은 좀 피곤해.', '비가 오는데 방금 집에 왔어. 네 목소리가 듣고 싶었어.'],
-  'ru-RU': [
-    'Привет!',
-    'Я сегодня немного устал.',
-    'Я только пришёл, на улице дождь. Захотелось услышать тебя.',
-  ],
-}
 
 interface Ticket {
   user: User
@@ -108,15 +95,15 @@ class CallLine {
 
   /** Who is loud for a while and then silent has said something. */
   private listen(frame: Buffer) {
-    const [short, longer, long] = heard[this.ticket.locale] ?? heard['zh-CN']
-    if (!this.frames++ && !this.turn) void this.answer(short) // the doll picks up
+    const { locale } = this.ticket
+    if (!this.frames++ && !this.turn) void this.answer(wordsHeard(locale, 0)) // the doll picks up
     if (loudness(frame) > 400) {
       this.voice++
       this.pause = 0
     } else if (this.voice && ++this.pause * frameMs > 700) {
       const length = this.voice * frameMs
       this.voice = 0
-      if (length > 200) this.hear(length < 900 ? short : length < 2200 ? longer : long)
+      if (length > 200) this.hear(wordsHeard(locale, length))
     }
   }
 

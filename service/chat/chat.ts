@@ -56,6 +56,10 @@ export class Chat {
   readonly received: any[] = []
   /** Turns left in a trial chat, by user and doll: "1001:3003". */
   readonly trials = new Map<string, number>()
+  /** Every conversation that was opened, by its id; one that is not there any more is over. */
+  readonly sessions = new Map<string, ChatSession>()
+  /** What the next recordings say; a test may write it. */
+  readonly transcripts: string[] = []
   /** The dolls' lines, so that none is heard twice in a row. */
   readonly said: string[] = []
   private line?: Line
@@ -104,6 +108,7 @@ export class Line {
     private readonly query: Record<string, string>,
   ) {
     this.session = currentSession(state.chats, agent.agentId)
+    chat.sessions.set(this.session.sessionId, this.session)
     socket.on('message', (data, isBinary) => {
       const frame = isBinary ? new Uint8Array(data as Buffer) : JSON.parse(data.toString())
       chat.received.push(frame)

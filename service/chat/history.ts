@@ -13,6 +13,8 @@ export interface ChatRow {
   image?: string
   /** Present where it can be heard. */
   audioId?: string
+  /** Object path of the user's own voice; without one the words are spoken anew. */
+  recording?: string
   createdAt: number
 }
 
@@ -39,23 +41,22 @@ export function remember(
   sessions: ChatSession[],
   session: ChatSession,
   agent: Agent,
-  { chatType, content, heard }: { chatType: 1 | 2; content: string; heard?: boolean },
+  {
+    heard,
+    ...row
+  }: Pick<ChatRow, 'chatType' | 'content' | 'image' | 'recording'> & {
+    /** It can be heard again. */ heard?: boolean
+  },
 ) {
   if (!sessions.includes(session)) sessions.unshift(session)
   const id = nextRowId()
   const createdAt = Date.now()
-  session.rows.push({
-    id,
-    chatType,
-    content,
-    chatDataType: 1,
-    createdAt,
-    ...(heard && { audioId: `a${id}` }),
-  })
+  const chatDataType = row.image ? 3 : 1
+  session.rows.push({ ...row, id, chatDataType, createdAt, ...(heard && { audioId: `a${id}` }) })
   Object.assign(agent, {
-    lastChatContent: content,
-    lastChatType: chatType,
-    lastChatDataType: 1,
+    lastChatContent: row.content,
+    lastChatType: row.chatType,
+    lastChatDataType: chatDataType,
     lastChatAt: createdAt,
   })
 }

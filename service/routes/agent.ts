@@ -97,7 +97,7 @@ export function agent(service: Service) {
   service.on('GET /agent/{agentId}/chat-history/{sessionId}', call => {
     const { origin } = new URL(call.context.req.url)
     const found = chatsOf(call).find(({ sessionId }) => sessionId === call.params.sessionId)
-    return found?.rows.map(({ image, ...row }) => ({
+    return found?.rows.map(({ image, recording: _, ...row }) => ({
       ...row,
       ...(image && { imageUrl: `${origin}/chat/oss/image?objectPath=${encodeURIComponent(image)}` }),
     }))
@@ -135,7 +135,8 @@ export function agent(service: Service) {
       if (!row || speaker?.userId !== user.id) continue
       const token = randomUUID()
       const pitch = row.chatType === 1 ? 190 : voiceOf(speaker)
-      sounds.set(token, await toMp3(speak(row.content, pitch)))
+      const recording = service.files.get(row.recording ?? '')?.bytes
+      sounds.set(token, recording ?? (await toMp3(speak(row.content, pitch))))
       return token
     }
     throw new Refusal(404, '这段声音已经不在了')

@@ -1,7 +1,10 @@
+import { hearRecording, seePicture } from '../chat/uploads'
 import type { Service } from '../service'
 
 export function appChat(service: Service) {
   service.onSocket('/app/chat/ws', call => service.chat.open(call))
+  service.on('POST /app/chat/audio', hearRecording)
+  service.on('POST /app/chat/vision', seePicture)
   service.on('POST /app/chat/call/prepare', call => service.calls.prepare(call))
   service.onSocket('/app/chat/call/ws', call => service.calls.open(call))
 }

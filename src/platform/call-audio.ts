@@ -1,5 +1,5 @@
+import { Microphone } from './microphone'
 import { callPlugin, type CallAudioConfig, type CallAudioError, type VoiceCallPlugin } from './voice-call'
-import workletUrl from './call-worklet.ts?worker&url'
 
 /** Both ways of a call's sound; one object a call. A frame is `frameMs` of raw sound. */
 export interface CallAudio {
@@ -38,9 +38,8 @@ const toBase64 = (bytes: ArrayBuffer) => btoa(String.fromCharCode(...new Uint8Ar
 
 class BrowserCallAudio implements CallAudio {
   private config!: CallAudioConfig
-  private context?: AudioContext
-  private microphone?: MediaStream
-  private worklet?: AudioWorkletNode
+  private microphone?: Microphone
+  private node?: AudioWorkletNode
   private loudness?: GainNode
   private muted = false
   private speaker = true
@@ -57,44 +56,30 @@ class BrowserCallAudio implements CallAudio {
   }
 
   async start(onFrame: (frame: ArrayBuffer) => void, onError: (error: CallAudioError) => void) {
-    const { sampleRate, channels, aec, frameMs, jitterMs } = this.config
-    const context = (this.context = new AudioContext({ sampleRate }))
-    await context.audioWorklet.addModule(workletUrl)
-    const microphone = await navigator.mediaDevices.getUserMedia({
-      audio: { echoCancellation: aec, noiseSuppression: true, autoGainControl: true, channelCount: channels },
-    })
-    this.microphone = microphone
-    if (context.state === 'closed') return this.stop() // the call ended while the microphone opened
-    this.setMuted(this.muted)
-    for (const track of microphone.getTracks()) track.onended = () => onError({ code: 'MICROPHONE_LOST' })
-
-    this.worklet = new AudioWorkletNode(context, 'call', {
-      outputChannelCount: [1],
-      channelCount: 1,
-      channelCountMode: 'explicit',
-      processorOptions: { frameLength: (sampleRate * frameMs) / 1000, delay: (sampleRate * jitterMs) / 1000 },
-    })
-    this.worklet.port.onmessage = ({ data: { frame, level } }) => {
-      onFrame(frame)
-      this.listener?.(level)
-    }
-    this.loudness = new GainNode(context)
+    const microphone = (this.microphone = new Microphone({
+      ...this.config,
+      delayMs: this.config.jitterMs,
+      onFrame: (frame, level) => {
+        onFrame(frame)
+        this.listener?.(level)
+      },
+      onLost: () => onError({ code: 'MICROPHONE_LOST' }),
+    }))
+    microphone.setMuted(this.muted)
+    this.node = await microphone.open()
+    if (!this.node) return // the call ended while the microphone opened
+    this.loudness = new GainNode(microphone.context)
     this.setSpeaker(this.speaker)
-    context.createMediaStreamSource(microphone).connect(this.worklet).connect(this.loudness)
-    this.loudness.connect(context.destination)
-    // With an open microphone a browser plays at once; one that does not waits for the next tap.
-    const resume = () => void context.resume().catch(() => {})
-    resume()
-    addEventListener('pointerdown', resume, { once: true })
+    this.node.connect(this.loudness).connect(microphone.context.destination)
   }
 
   feedPlayback(frame: ArrayBuffer) {
-    this.worklet?.port.postMessage(frame)
+    this.node?.port.postMessage(frame)
   }
 
   setMuted(muted: boolean) {
     this.muted = muted
-    for (const track of this.microphone?.getTracks() ?? []) track.enabled = !muted
+    this.microphone?.setMuted(muted)
   }
 
   /** A browser cannot choose the earpiece; it plays as softly as one. */
@@ -104,7 +89,6 @@ class BrowserCallAudio implements CallAudio {
   }
 
   stop() {
-    for (const track of this.microphone?.getTracks() ?? []) track.stop()
-    if (this.context?.state !== 'closed') void this.context?.close()
+    this.microphone?.close()
   }
 }

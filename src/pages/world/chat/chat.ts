@@ -2,13 +2,18 @@ import { effectScope, inject, type InjectionKey } from 'vue'
 import type { Query } from '@/shell/url'
 import { createComposer } from './composer'
 import { createDollConfig } from './doll-config'
+import { createDrawer } from './drawer'
 import { createHistory } from './history'
 import { createMessageList } from './message-list'
+import { createPictureInput } from './picture-input'
 import { createPlayback } from './playback'
+import { createPreferences } from './preferences'
+import { createQuota } from './quota'
 import { createReplyTurn } from './reply-turn'
 import { createSession } from './session'
 import { createTextTurn } from './text-turn'
 import { createTrial } from './trial'
+import { createVoiceInput } from './voice-input'
 
 /**
  * The chat with one doll. Every room owns its state and names the other rooms that it needs; it reaches them only
@@ -24,7 +29,12 @@ export interface Chat {
   history: ReturnType<typeof createHistory>
   dollConfig: ReturnType<typeof createDollConfig>
   trial: ReturnType<typeof createTrial>
+  quota: ReturnType<typeof createQuota>
+  preferences: ReturnType<typeof createPreferences>
+  drawer: ReturnType<typeof createDrawer>
   composer: ReturnType<typeof createComposer>
+  voiceInput: ReturnType<typeof createVoiceInput>
+  pictureInput: ReturnType<typeof createPictureInput>
   /** Ends every timer, player, socket and listener of the rooms. */
   release(): void
 }
@@ -41,7 +51,12 @@ export function createChat(options: Query): Chat {
     chat.history = createHistory(chat)
     chat.dollConfig = createDollConfig(chat, options)
     chat.trial = createTrial(chat, options)
-    chat.composer = createComposer()
+    chat.quota = createQuota(chat)
+    chat.preferences = createPreferences(chat)
+    chat.drawer = createDrawer(chat)
+    chat.composer = createComposer(chat)
+    chat.voiceInput = createVoiceInput(chat)
+    chat.pictureInput = createPictureInput(chat)
   })
   return chat
 }

@@ -9,7 +9,7 @@ import { agentHasLive2d } from '@/utils/live2d-config'
 import type { Chat } from './chat'
 
 /** Who the user talks to. */
-export function createDollConfig(chat: Pick<Chat, 'agentId'>, options: Query) {
+export function createDollConfig(chat: Pick<Chat, 'agentId' | 'quota'>, options: Query) {
   const name = ref(options.agentName ?? '')
   const avatar = ref(ossImageUrl(options.avatar))
   const live2d = ref(false)
@@ -25,6 +25,7 @@ export function createDollConfig(chat: Pick<Chat, 'agentId'>, options: Query) {
     name.value ||= data.agentName ?? ''
     avatar.value ||= ossImageUrl(data.agentLogo)
     live2d.value = agentHasLive2d(data)
+    chat.quota.tileConsumeEnabled = Number(data.tileConsumeEnabled) === 1
   }
 
   const startCall = () =>

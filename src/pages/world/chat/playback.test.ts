@@ -40,7 +40,8 @@ beforeEach(() => {
   scope = effectScope()
   scope.run(() => {
     list = createMessageList()
-    playback = createPlayback({ list, history: { resolveHistoryAudioList } } as unknown as Chat)
+    const [history, preferences] = [{ resolveHistoryAudioList }, { muted: false }]
+    playback = createPlayback({ list, history, preferences } as unknown as Chat)
   })
 })
 afterEach(() => {

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { getCurrentScope, onScopeDispose } from 'vue'
 import { AudioPlayer } from '@/platform/audio-player'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -12,19 +12,21 @@ interface Clip {
 }
 
 /** Everything that is heard, one clip after the other; the next one is loaded while the last still plays. */
-export function createPlayback(chat: Pick<Chat, 'list' | 'history'>) {
+export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preferences'>) {
+  const scope = getCurrentScope()!
   let queue: Clip[] = []
   let playing: Clip | undefined
   /** The message that the user tapped last, and whether to hear it or to have silence. */
   let tapped: ChatMessageRecord | undefined
   let silenced: ChatMessageRecord | undefined
 
-  /** Speech that arrives is heard at once, unless the user stopped this very answer. */
+  /** Speech that arrives is heard at once, unless the user wants silence or stopped this very answer. */
   function enqueueAutoPlay(record: ChatMessageRecord, url: string) {
-    if (record !== silenced) enqueue(record, [url])
+    if (record !== silenced && !chat.preferences.muted) enqueue(record, [url])
   }
 
   function enqueue(record: ChatMessageRecord, urls: string[]) {
+    if (!scope.active) return // what comes after the page was left is not heard
     queue.push(...urls.map(url => ({ record, url })))
     if (playing) prepare(queue[0])
     else playNext()

@@ -1,6 +1,6 @@
-import { onScopeDispose } from 'vue'
-import { releaseAudioTempFile, writeAudioTempFile } from '@/platform/audio-files'
+import { proxyRefs, ref } from 'vue'
 import type { ChatServerMessage } from '@/utils/app-chat-client'
+import { useLocalFiles } from '@/utils/local-files'
 import type { Chat } from './chat'
 import type { ChatMessageRecord } from './message'
 import { estimateDuration, stripMp3ContainerNoise } from './reply-audio'
@@ -18,21 +18,21 @@ interface Round {
 /** The streamed answer becomes one bubble: its text grows, its sound is heard piece by piece. */
 export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback'>) {
   let round: Round | undefined
+  const isAnswering = ref(false)
   /** The next answer replaces one that was withdrawn. */
   let regenerated = false
-  const files: string[] = []
-  onScopeDispose(() => files.forEach(releaseAudioTempFile))
+  const addressOf = useLocalFiles()
 
   function beginAssistantTurn(): Round {
     chat.textTurn.cancelEmptyReplyFailure()
+    isAnswering.value = true
     return (round = { awaited: chat.textTurn.pendingTurn })
   }
 
   function recordOf(round: Round): ChatMessageRecord {
     if (round.record) return round.record
-    const record =
-      chat.textTurn.takePendingTurn() ?? chat.list.pushMessage({ role: 'assistant', type: 'voice', text: '' })
-    Object.assign(record, { showText: true, regenerated })
+    const record = chat.textTurn.takePendingTurn() ?? chat.textTurn.pushReply()
+    record.regenerated = regenerated
     regenerated = false
     return (round.record = record)
   }
@@ -52,10 +52,9 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     const current = (round ??= beginAssistantTurn())
     if (current.superseded) return
     const isFirst = !current.record?.clips?.length
-    const url = writeAudioTempFile(stripMp3ContainerNoise(new Uint8Array(frame), !isFirst))
-    if (!url) return
-    files.push(url)
-    attachClip(recordOf(current), url)
+    const sound = stripMp3ContainerNoise(new Uint8Array(frame), !isFirst)
+    if (!sound.length) return
+    attachClip(recordOf(current), addressOf(new Blob([sound], { type: 'audio/mpeg' })))
     void chat.list.follow()
   }
 
@@ -64,9 +63,25 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     chat.playback.enqueueAutoPlay(record, url)
   }
 
+  /** An answer that comes in one piece, perhaps without sound or without words. */
+  function showAnswer(
+    record: ChatMessageRecord,
+    { text, sound, duration }: { text: string; sound?: string; duration?: number | string },
+  ) {
+    Object.assign(record, {
+      type: sound ? 'voice' : 'text',
+      text,
+      pending: false,
+      duration: Number(duration) || estimateDuration(text),
+    })
+    if (sound) attachClip(record, sound)
+    void chat.list.follow()
+  }
+
   function endAssistantTurn() {
     const awaited = round?.awaited
     round = undefined
+    isAnswering.value = false
     // The bubble of a newer message still waits for its own answer.
     if (awaited && awaited === chat.textTurn.pendingTurn) chat.textTurn.scheduleEmptyReplyFailure()
   }
@@ -85,13 +100,15 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     chat.textTurn.waitAgain(record)
   }
 
-  return {
+  return proxyRefs({
+    isAnswering,
     beginAssistantTurn,
     handleTtsSentenceClip,
     handleSentenceAudio,
+    showAnswer,
     endAssistantTurn,
     discardSupersededTurn,
-  }
+  })
 }
 
 function extractTtsAudioUrl(message: ChatServerMessage): string {

@@ -1,4 +1,4 @@
-import { computed, nextTick, onScopeDispose, proxyRefs, ref } from 'vue'
+import { computed, nextTick, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { useAppEvent } from '@/shell/events'
 import { goBack } from '@/shell/pages'
@@ -27,13 +27,25 @@ export function formatConnectionError(error: any): string {
 export function createSession(
   chat: Pick<
     Chat,
-    'agentId' | 'list' | 'textTurn' | 'replyTurn' | 'trial' | 'history' | 'dollConfig' | 'composer'
+    | 'agentId'
+    | 'list'
+    | 'textTurn'
+    | 'replyTurn'
+    | 'trial'
+    | 'history'
+    | 'dollConfig'
+    | 'composer'
+    | 'quota'
+    | 'preferences'
+    | 'voiceInput'
   >,
   options: Query,
 ) {
   const connState = ref<ChatClientState>('idle')
   const lastConnectionError = ref('')
   const reconnect = ref<{ attempt: number; maxAttempts: number }>()
+  /** The service was asked for answers without sound. */
+  const isSilent = ref(false)
   const leaving = useTimer()
   let firstMessage = (options.msg ?? '').slice(0, 280).trim()
   let client: AppChatClient | undefined
@@ -54,11 +66,19 @@ export function createSession(
   function connect() {
     const { agentId, textTurn, replyTurn } = chat
     client = new AppChatClient({
-      url: api.appChat.buildChatWsUrl(agentId, { trial: chat.trial.trial }),
+      // Read whenever the line opens.
+      get url() {
+        const replyMode = isSilent.value ? 'text' : undefined
+        return api.appChat.buildChatWsUrl(agentId, { trial: chat.trial.trial, replyMode })
+      },
       onStateChange,
+      onStt: chat.voiceInput.handleStt,
       onTtsStart: replyTurn.beginAssistantTurn,
       onTtsSentence: replyTurn.handleTtsSentenceClip,
-      onTtsStop: replyTurn.endAssistantTurn,
+      onTtsStop() {
+        replyTurn.endAssistantTurn()
+        void chat.quota.fetchQuota()
+      },
       onAudioFrame: replyTurn.handleSentenceAudio,
       onRisk: textTurn.handleRisk,
       onMessage: message => message.type === 'trial' && chat.trial.handleTrialStatus(message),
@@ -77,6 +97,15 @@ export function createSession(
   }
   onScopeDispose(() => client?.close())
 
+  // A wish for silence or sound reaches the service with a new line, as soon as nobody speaks.
+  const canReopen = computed<boolean>(
+    () => connState.value === 'ready' && !chat.textTurn.pendingTurn && !chat.replyTurn.isAnswering,
+  )
+  watch(
+    () => canReopen.value && isSilent.value !== chat.preferences.muted,
+    isDue => isDue && client?.connect(),
+  )
+
   function noteFailure(error: unknown) {
     lastConnectionError.value = formatConnectionError(error) || lastConnectionError.value
   }
@@ -84,6 +113,7 @@ export function createSession(
   function onStateChange(state: ChatClientState, info?: Partial<ReconnectInfo>) {
     connState.value = state
     reconnect.value = info?.reconnecting && { attempt: info.attempt!, maxAttempts: info.maxAttempts! }
+    if (state === 'connecting') isSilent.value = chat.preferences.muted
     if (state !== 'ready') return
     lastConnectionError.value = ''
     void sendFirstMessage()
@@ -94,7 +124,7 @@ export function createSession(
     const text = firstMessage
     firstMessage = ''
     await nextTick()
-    if (!text || chat.trial.trialEnded) return
+    if (!text || chat.trial.trialEnded || chat.quota.chatBlocked) return
     chat.composer.draft = text
     chat.textTurn.sendDraft()
   }
@@ -104,28 +134,28 @@ export function createSession(
     const [, code, detail] = /^([^:]*):?(.*)$/s
       .exec(event.reason || event.message || '')!
       .map(part => part.trim())
+    chat.replyTurn.endAssistantTurn() // its rest does not come any more
     if (code === 'TRIAL_LIMIT') return chat.trial.markTrialEnded()
-    const spent = {
-      TILE_REQUIRED: t('chat.quotaEmpty'),
-      QUOTA_LIMIT: t('chat.quotaEmpty'),
-      TILE_EMPTY: detail || t('chat.tileEmpty'),
-    }[code]
-    if (!spent) {
+    if (code !== 'TILE_REQUIRED' && code !== 'TILE_EMPTY' && code !== 'QUOTA_LIMIT') {
       noteFailure(event)
       return chat.textTurn.failPendingTurn(formatConnectionError(event))
     }
-    chat.textTurn.failPendingTurn(spent)
+    chat.textTurn.failPendingTurn(
+      code === 'TILE_EMPTY' ? detail || t('chat.tileEmpty') : t('chat.quotaEmpty'),
+    )
     lastConnectionError.value = ''
     client?.stopReconnect()
+    chat.quota.runOut(code)
   }
 
   const statusClass = computed<'online' | 'connecting' | 'offline'>(() => {
-    if (connState.value === 'ready') return 'online'
+    if (connState.value === 'ready') return chat.quota.chatBlocked ? 'offline' : 'online'
     return connState.value === 'connecting' || connState.value === 'idle' ? 'connecting' : 'offline'
   })
 
   const statusText = computed<string>(() => {
     const reason = lastConnectionError.value
+    if (chat.quota.chatBlocked) return chat.quota.blockedText
     if (statusClass.value === 'online') return [t('chat.online'), options.status].filter(Boolean).join(' · ')
     if (statusClass.value === 'offline') return t(reason ? 'chat.connectionFailedShort' : 'chat.offline')
     if (reconnect.value) return reconnectingText()
@@ -143,10 +173,13 @@ export function createSession(
     return t(statusClass.value === 'offline' ? 'chat.offline' : 'chat.connecting')
   }
 
-  const canTapRetry = computed<boolean>(() => statusClass.value === 'offline' && !chat.trial.trialEnded)
+  const canTapRetry = computed<boolean>(
+    () => statusClass.value === 'offline' && !chat.quota.chatBlocked && !chat.trial.trialEnded,
+  )
 
-  function handleStatusTap() {
-    if (!canTapRetry.value) return
+  /** Opens a line that was closed for good. */
+  function resume() {
+    if (chat.trial.trialEnded || client?.isReady) return
     lastConnectionError.value = ''
     client?.connect()
   }
@@ -161,16 +194,32 @@ export function createSession(
     void chat.list.follow()
   })
 
+  /** The page is on screen (again). */
+  function show() {
+    if (!client) return
+    client.revive()
+    chat.quota.refresh()
+  }
+
   return proxyRefs({
     connState,
+    isSilent,
     statusClass,
     statusText,
     canTapRetry,
     load,
+    show,
     revive,
-    handleStatusTap,
+    resume,
     connectionUnavailableText,
     sendText: (text: string) => client?.sendText(text),
     stopReconnect: () => client?.stopReconnect(),
+    /** The conversation as other calls name it; empty while the line is down. */
+    get sessionId() {
+      return client?.isReady ? client.sessionId : ''
+    },
+    set sessionId(id: string) {
+      if (client) client.sessionId = id
+    },
   })
 }

@@ -8,29 +8,37 @@ import type { Chat } from './chat'
 import { latestUserMessage, type ChatMessageRecord } from './message'
 
 /** What the user says, and the bubble that waits for the answer. */
-export function createTextTurn(chat: Pick<Chat, 'list' | 'session' | 'composer' | 'trial' | 'replyTurn'>) {
+export function createTextTurn(
+  chat: Pick<Chat, 'list' | 'session' | 'composer' | 'trial' | 'replyTurn' | 'quota' | 'preferences'>,
+) {
   const pendingTurn = shallowRef<ChatMessageRecord>()
   /** An answer was refused: nothing of it stands in the conversation. */
   const riskNotice = ref(false)
   const careNotice = ref(false)
+  /** What waits until the care notice was read. */
+  let afterCare = () => {}
   const emptyReply = useTimer()
   const riskNoticeEnd = useTimer()
 
-  /** Sends the draft; words of self-harm open the care notice first, whose button sends them `cared` for. */
+  /** Sends the draft; words of self-harm are met with care first. */
   function sendDraft({ cared = false } = {}) {
     const text = chat.composer.draft.trim()
     if (!text || !canSend()) return
-    if (!cared && detectCrisisText(text)) {
-      careNotice.value = true
-      return
-    }
+    if (!cared && careFor(text, () => sendDraft({ cared: true }))) return
     chat.list.pushMessage({ role: 'me', type: 'text', text })
     chat.composer.draft = ''
     ask(text)
   }
 
+  /** True when the text speaks of self-harm: the care notice opens, and its button goes on with `then`. */
+  function careFor(text: string, then = () => {}): boolean {
+    careNotice.value = detectCrisisText(text)
+    afterCare = then
+    return careNotice.value
+  }
+
   function canSend(): boolean {
-    if (chat.trial.trialEnded) return false
+    if (chat.trial.trialEnded || chat.quota.chatBlocked) return false
     if (chat.session.connState === 'ready') return true
     showToast(chat.session.connectionUnavailableText())
     chat.session.revive()
@@ -41,9 +49,17 @@ export function createTextTurn(chat: Pick<Chat, 'list' | 'session' | 'composer' 
   function ask(text: string) {
     hideRiskNotice()
     clearPendingTurn()
-    pendingTurn.value = chat.list.pushMessage({ role: 'assistant', type: 'voice', text: '', pending: true })
+    pendingTurn.value = pushReply({ pending: true })
     chat.list.scrollToBottom()
     chat.session.sendText(text)
+  }
+
+  /** A bubble for what the doll says, in the form that the user likes. */
+  function pushReply(fields: Partial<ChatMessageRecord> = {}): ChatMessageRecord {
+    const { list, preferences, session } = chat
+    const type = session.isSilent ? 'text' : 'voice'
+    const showText = preferences.receiveMode === 'text'
+    return list.pushMessage({ role: 'assistant', type, text: '', showText, ...fields })
   }
 
   /** Asks once more for an answer to the user's last words. */
@@ -111,6 +127,10 @@ export function createTextTurn(chat: Pick<Chat, 'list' | 'session' | 'composer' 
     riskNotice,
     careNotice,
     sendDraft,
+    careFor,
+    goOnAfterCare: () => afterCare(),
+    ask,
+    pushReply,
     askAgain,
     takePendingTurn,
     waitAgain,

@@ -20,11 +20,13 @@ beforeEach(() => {
   scope.run(() => {
     chat = {
       list: createMessageList(),
-      composer: createComposer(),
       session: { connState: 'ready', sendText },
       trial: { trialEnded: false },
+      quota: { chatBlocked: false },
+      preferences: { sendMode: 'text', receiveMode: 'text' },
       playback: { enqueueAutoPlay: heard, stopPlayback: vi.fn() },
     } as unknown as Chat
+    chat.composer = createComposer(chat)
     chat.textTurn = createTextTurn(chat)
     chat.replyTurn = createReplyTurn(chat)
   })
@@ -136,7 +138,7 @@ test('words of self-harm go out once, after the care notice', () => {
   expect(chat.textTurn.careNotice).toBe(true)
   expect(sendText).not.toHaveBeenCalled()
   wait(700_000)()
-  chat.textTurn.sendDraft({ cared: true })
+  chat.textTurn.goOnAfterCare()
   expect(sendText).toHaveBeenCalledExactlyOnceWith('I want to die')
   expect(chat.composer.draft).toBe('')
 })

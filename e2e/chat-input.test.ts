@@ -1,0 +1,142 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { allowanceOf } from '../service/chat/allowance'
+import { say, start, stop } from '../service/chat/chat'
+import { readMp3 } from '../service/chat/mp3'
+import { openApp } from './support'
+
+/** Keeps an eye on the microphone, which opens after `delay` ms. */
+const watchMicrophone = (delay: number) => (page: Page) =>
+  page.addInitScript(delay => {
+    const devices = navigator.mediaDevices
+    const open = devices.getUserMedia.bind(devices)
+    devices.getUserMedia = async wish => {
+      await new Promise(resolve => setTimeout(resolve, delay))
+      const media = await open(wish)
+      ;(window as any).microphone = media.getTracks()[0]
+      return media
+    }
+  }, delay)
+const microphone = (page: Page) => page.evaluate(() => (window as any).microphone?.readyState)
+
+async function openChat({ voice = true, delay = 0 } = {}) {
+  const app = await openApp({
+    storage: { chatPrefSendMode: voice ? 'voice' : 'text' },
+    context: { permissions: ['microphone'] },
+    prepare: watchMicrophone(delay),
+  })
+  app.service.state.chats = []
+  await app.page.locator('.page-view').waitFor()
+  await app.go('/pages/world/chat/index?agentId=2001')
+  await app.page.locator('.top-bar .online').waitFor()
+  const uploads = () => app.service.log.filter(({ route }) => route === 'POST /app/chat/audio')
+  return { ...app, uploads }
+}
+const bubbles = (page: Page) => page.locator('.bubble .text').allTextContents()
+const write = async (page: Page, text: string) => {
+  await page.locator('textarea').fill(text)
+  await page.locator('.send').click()
+}
+
+/** Holds the button for so many ms, and ends this far above it. */
+async function hold(page: Page, ms: number, { up = 0 } = {}) {
+  const { x, y } = (await page.locator('.hold').boundingBox())!
+  await page.mouse.move(x + 80, y + 20)
+  await page.mouse.down()
+  await page.waitForTimeout(ms)
+  await page.mouse.move(x + 80, y + 20 - up, { steps: 3 })
+  await page.mouse.up()
+}
+
+test('what is said while the button is held is heard and answered', async () => {
+  const { page, service, uploads } = await openChat()
+  service.chat.transcripts.push('我到家了')
+  service.chat.sessions.clear() // the conversation is over: the recording begins a new one
+  await hold(page, 1400)
+  await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
+  expect(uploads().map(({ body }) => !!body.sessionId)).toEqual([true, false])
+  const sound = readMp3(new Uint8Array(await uploads()[1].body.audio.arrayBuffer()))
+  expect(sound).toMatchObject({ sampleRate: 16_000, isMono: true })
+  expect(sound!.seconds).toBeGreaterThan(0.8)
+  expect(await microphone(page)).toBe('ended')
+
+  // The answer is heard at once; the user's own words can be heard again.
+  await page.locator('.assistant .equaliser').waitFor()
+  await page.locator('.me .play').click()
+  await page.locator('.me .equaliser').waitFor()
+})
+
+test.each([
+  ['the finger slides up', 900, { up: 100 }, 0, 0],
+  ['the finger is lifted at once', 100, {}, 0, 1],
+  ['the finger is lifted before the microphone has opened', 700, {}, 900, 1],
+])('nothing is sent when %s', async (_, ms, way, delay, notices) => {
+  const { page, uploads } = await openChat({ delay })
+  await hold(page, ms, way)
+  await page.locator('.recording').waitFor({ state: 'detached' })
+  expect(await page.getByText('说话时间太短').count()).toBe(notices)
+  await expect.poll(() => microphone(page)).toBe('ended')
+  expect([await bubbles(page), uploads()]).toEqual([[], []])
+})
+
+test('a picture is seen, with the question that was written', async () => {
+  const { page, service } = await openChat({ voice: false })
+  await page.locator('textarea').fill('这是什么颜色')
+  await page.getByRole('button', { name: '图片' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByText('从相册选择').click()
+  await (await chooser).setFiles('public/static/home/avatar.png')
+  await expect.poll(() => bubbles(page)).toEqual(['这是什么颜色', expect.stringMatching(/\d+×\d+/)])
+  expect(await page.locator('textarea').inputValue()).toBe('')
+  await expect.poll(() => page.locator('.me img').getAttribute('src')).toContain('/oss/image')
+
+  // The day's pictures are used up: the card says so, and nothing more is asked.
+  service.next('POST /app/chat/vision', { code: 500, msg: '今日图片次数已达上限' })
+  await page.getByRole('button', { name: '图片' }).click()
+  const next = page.waitForEvent('filechooser')
+  await page.getByText('从相册选择').click()
+  await (await next).setFiles('public/static/home/avatar.png')
+  await page.getByRole('heading', { name: '今日图片次数已达上限' }).waitFor()
+  expect(await page.locator('textarea').isEnabled()).toBe(true)
+})
+
+test('when the day is used up, tiles carry the talk on', async () => {
+  const { page, service } = await openChat({ voice: false })
+  const allowance = allowanceOf(service.state.users[0])
+  Object.assign(allowance, { used: 6000, tiles: 50 })
+  await write(page, '再聊一句')
+  await page.getByRole('button', { name: '保持免费' }).click()
+  expect(await page.locator('textarea').isDisabled()).toBe(true)
+  await page.getByRole('button', { name: '去开启' }).click()
+  await page.getByRole('button', { name: '开启瓦片消耗' }).click()
+  await page.locator('.top-bar .online').waitFor()
+  await write(page, '我还在')
+  await expect.poll(() => allowance.tilesUsed).toBeGreaterThan(0)
+
+  // They are gone with this answer: the way on leads to the shop, and back to the talk.
+  allowance.tiles = 0
+  await page.getByRole('button', { name: '去充值' }).click()
+  await page.getByRole('button', { name: '立即充值' }).click()
+  await page.locator('[data-route="pages/wa/recharge/index"]').waitFor()
+  allowance.tiles = 600
+  await page.goBack()
+  await page.locator('.top-bar .online').waitFor()
+})
+
+test('the wish for silence waits until the doll has finished', async () => {
+  const { page, service } = await openChat({ voice: false })
+  let goOn = () => {}
+  const held = new Promise<void>(resolve => (goOn = resolve))
+  service.chat.next('text', start, ...say('从前，'), held, ...say('有一座图书馆。'), stop)
+  await write(page, '讲个故事')
+  await expect.poll(() => bubbles(page)).toEqual(['讲个故事', '从前，'])
+  await page.getByRole('button', { name: '关闭声音' }).click()
+  goOn()
+  await expect.poll(() => bubbles(page)).toEqual(['讲个故事', '从前，有一座图书馆。'])
+  const hellos = () => service.chat.received.filter(({ type }) => type === 'hello').length
+  await expect.poll(hellos).toBe(2)
+  await page.locator('.top-bar .online').waitFor()
+  await write(page, '晚安')
+  await page.locator('.assistant .bubble.text').waitFor()
+  expect(await page.locator('.equaliser').count()).toBe(0)
+})

@@ -1,0 +1,73 @@
+import { Refusal, type Call } from '../service'
+import { refusal, spend } from './allowance'
+import { answer } from './answers'
+import { wordsHeard } from './heard'
+import { currentSession, remember } from './history'
+import { readMp3 } from './mp3'
+import { describe, look } from './sight'
+import { speak, toMp3, voiceOf } from './voice'
+
+/** Listens to a recording and answers it. */
+export async function hearRecording(call: Call) {
+  const { service, body, locale } = call
+  const { agent, keep } = openTalk(call)
+  const bytes = new Uint8Array(await body.audio.arrayBuffer())
+  const recording = readMp3(bytes)
+  if (!recording) throw new Refusal(400, '录音格式不正确')
+  const said = service.chat.transcripts.shift() ?? wordsHeard(locale, recording.seconds * 1000)
+  const reply = answer(agent, said, service.chat.said).join('')
+  const sound = body.replyMode === 'text' ? undefined : await toMp3(speak(reply, voiceOf(agent)))
+  keep({ chatType: 1, content: said, heard: true, recording: service.keepFile(bytes, 'audio/mpeg', 'voice') })
+  keep({ chatType: 2, content: reply, heard: !!sound })
+  return {
+    sttText: said,
+    replyText: reply,
+    ...(sound && {
+      audioUrl: fileUrl(call, service.keepFile(sound, 'audio/mpeg', 'voice')),
+      audioFormat: 'mp3',
+    }),
+  }
+}
+
+/** Looks at a picture and says what there is to see. */
+export async function seePicture(call: Call) {
+  const { service, body } = call
+  const { agent, session, keep } = openTalk(call)
+  const sight = look(new Uint8Array(await body.image.arrayBuffer()))
+  if (!sight) throw new Refusal(400, '这张图片打不开，换一张试试')
+  const reply = describe(sight, body.question)
+  const image = await service.keepUpload(body.image, 'chat')
+  keep({ chatType: 1, content: body.question, image })
+  keep({ chatType: 2, content: reply, heard: true })
+  const sound = await toMp3(speak(reply, voiceOf(agent)))
+  return {
+    sessionId: session.sessionId,
+    imageUrl: image,
+    response: reply,
+    replyAudioFrame: Buffer.from(sound).toString('base64'),
+    audioFormat: 'mp3',
+  }
+}
+
+/** The conversation that an upload belongs to; without an id, the one that still goes on. */
+function openTalk({ service, state, body, user }: Call) {
+  const agent = state.agents.find(({ agentId, userId }) => agentId === body.agentId && userId === user.id)
+  if (!agent) throw new Refusal(404, '这只娃已经不在了')
+  const { sessions } = service.chat
+  const session = body.sessionId ? sessions.get(body.sessionId) : currentSession(state.chats, agent.agentId)
+  if (!session) throw new Refusal(54005, '会话已失效，请重新开始')
+  sessions.set(session.sessionId, session)
+
+  const reason = refusal(user, agent, false)
+  if (reason === 'TILE_REQUIRED') throw new Refusal(55001, '今日额度已用完，开启瓦片消耗后可继续')
+  if (reason) throw new Refusal(55002, '瓦片余额不足，请充值')
+
+  function keep(row: Parameters<typeof remember>[3]) {
+    spend(user, row.content)
+    remember(state.chats, session!, agent!, row)
+  }
+  return { agent, session, keep }
+}
+
+const fileUrl = ({ context }: Call, path: string) =>
+  `${new URL(context.req.url).origin}/chat/oss/image?objectPath=${encodeURIComponent(path)}`

@@ -1,0 +1,78 @@
+import workletUrl from './call-worklet.ts?worker&url'
+
+export interface MicrophoneOptions {
+  sampleRate: number
+  /** Length of a frame. */
+  frameMs: number
+  /** How long sound that is sent to `node` waits before it is played. */
+  delayMs?: number
+  channels?: number
+  /** Echo cancellation: else the microphone hears what the app plays. */
+  aec?: boolean
+  /** 16-bit samples, and how loud the sound was that `node` played meanwhile. */
+  onFrame(frame: ArrayBuffer, playedLevel: number): void
+  /** Somebody else took the microphone away. */
+  onLost(): void
+}
+
+/** The browser's microphone, open until `close`, also when it is closed while it still opens. */
+export class Microphone {
+  readonly context: AudioContext
+  private stream?: MediaStream
+  private muted = false
+
+  constructor(private readonly options: MicrophoneOptions) {
+    this.context = new AudioContext({ sampleRate: options.sampleRate })
+  }
+
+  /** The node that hears; nothing when it was closed meanwhile. */
+  async open(): Promise<AudioWorkletNode | undefined> {
+    const { channels = 1, aec = true } = this.options
+    const audio = {
+      echoCancellation: aec,
+      noiseSuppression: true,
+      autoGainControl: true,
+      channelCount: channels,
+    }
+    const opening = navigator.mediaDevices.getUserMedia({ audio }).then(stream => {
+      this.stream = stream
+      if (this.isClosed) return this.close()
+      this.setMuted(this.muted)
+      for (const track of stream.getTracks()) track.onended = this.options.onLost
+    })
+    await Promise.all([opening, this.context.audioWorklet.addModule(workletUrl)])
+    return this.isClosed ? undefined : this.listen()
+  }
+
+  get isClosed() {
+    return this.context.state === 'closed'
+  }
+
+  private listen(): AudioWorkletNode {
+    const { context, options } = this
+    const samples = (ms: number) => (options.sampleRate * ms) / 1000
+    const node = new AudioWorkletNode(context, 'call', {
+      outputChannelCount: [1],
+      channelCount: 1,
+      channelCountMode: 'explicit',
+      processorOptions: { frameLength: samples(options.frameMs), delay: samples(options.delayMs ?? 0) },
+    })
+    node.port.onmessage = ({ data: { frame, level } }) => options.onFrame(frame, level)
+    context.createMediaStreamSource(this.stream!).connect(node)
+    // With an open microphone a browser plays at once; one that does not waits for the next tap.
+    const resume = () => void context.resume().catch(() => {})
+    resume()
+    addEventListener('pointerdown', resume, { once: true })
+    return node
+  }
+
+  setMuted(muted: boolean) {
+    this.muted = muted
+    for (const track of this.stream?.getTracks() ?? []) track.enabled = !muted
+  }
+
+  close() {
+    for (const track of this.stream?.getTracks() ?? []) track.stop()
+    if (!this.isClosed) void this.context.close()
+  }
+}

@@ -1,0 +1,59 @@
+import Mp3Worker from './mp3-worker.ts?worker'
+import { Microphone } from './microphone'
+
+interface RecordingOptions {
+  /** How loud the voice is, 0 to 1, some sixteen times a second. */
+  onLevel(level: number): void
+  /** The microphone cannot be had, or was taken away: nothing is recorded any more. */
+  onError(error: unknown): void
+}
+
+/** One recording with the app's recorder, from now on until `stop` or `cancel`: mp3, 16 kHz, mono. */
+export class Recording {
+  private readonly encoder = new Mp3Worker()
+  private readonly microphone: Microphone
+  private isEmpty = true
+
+  constructor({ onLevel, onError }: RecordingOptions) {
+    const fail = (error: unknown) => {
+      if (this.microphone.isClosed) return
+      this.cancel()
+      onError(error)
+    }
+    this.encoder.onerror = fail
+    this.microphone = new Microphone({
+      sampleRate: 16_000,
+      frameMs: 60,
+      onFrame: frame => {
+        onLevel(loudness(new Int16Array(frame)))
+        this.encoder.postMessage(frame, [frame])
+        this.isEmpty = false
+      },
+      onLost: () => fail(new Error('the microphone was taken away')),
+    })
+    this.microphone.open().catch(fail)
+  }
+
+  /** Gives the sound; nothing when it ends before the microphone has heard anything. */
+  async stop(): Promise<Blob | undefined> {
+    this.microphone.close()
+    if (this.isEmpty) return void this.encoder.terminate()
+    const file = await new Promise<Blob>(resolve => {
+      this.encoder.onmessage = ({ data }) => resolve(data)
+      this.encoder.postMessage(undefined)
+    })
+    this.encoder.terminate()
+    return file
+  }
+
+  cancel() {
+    this.microphone.close()
+    this.encoder.terminate()
+  }
+}
+
+/** As the ear has it: a whisper is seen, and a shout is not much more than speech. */
+function loudness(samples: Int16Array): number {
+  const power = samples.reduce((sum, sample) => sum + (sample / 32768) ** 2, 0) / samples.length
+  return Math.min(1, Math.max(0, 1 + Math.log10(power + 1e-9) / 4))
+}
