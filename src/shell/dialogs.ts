@@ -30,6 +30,20 @@ interface Question<Options, Answer> {
   answer: (answer: Answer) => void
 }
 
+/** Closes what lies over the top page together with it and by the back button, until the returned function is called. */
+export function closeWithPage(close: () => void): () => void {
+  const hooks = topPage()?.hooks
+  const run = () => {
+    close()
+    return true
+  }
+  const lists = hooks ? [hooks.unload, hooks.back] : []
+  for (const list of lists) list.push(run)
+  return () => {
+    for (const list of lists) list.splice(list.indexOf(run), 1)
+  }
+}
+
 /**
  * One question at a time: a newer one, the back button and leaving the page that asked answer it with `none`.
  */
@@ -38,22 +52,16 @@ export function asker<Options, Answer>(none: Answer) {
   const ask = (options: Options): Promise<Answer> => {
     open.value?.answer(none)
     return new Promise(resolve => {
-      const hooks = topPage()?.hooks
-      const cancel = () => {
-        question.answer(none)
-        return true
-      }
       const question: Question<Options, Answer> = {
         options,
         answer(answer) {
           if (open.value !== question) return
           open.value = null
-          for (const list of [hooks?.unload, hooks?.back]) list?.splice(list.indexOf(cancel), 1)
+          release()
           resolve(answer)
         },
       }
-      hooks?.unload.push(cancel)
-      hooks?.back.push(cancel)
+      const release = closeWithPage(() => question.answer(none))
       open.value = question
     })
   }

@@ -1,4 +1,4 @@
-import { topPage } from '@/shell/pages'
+import { closeWithPage } from '@/shell/dialogs'
 import { ossImageUrl } from './images'
 
 const loadViewer = async () => {
@@ -20,20 +20,12 @@ const loadViewer = async () => {
 /** Shows pictures over everything, to zoom and to swipe through. A tap and the back button close them. */
 export async function previewImages(sources: string[], startPosition = 0) {
   const show = await loadViewer()
-  const hooks = topPage()?.hooks
   const viewer = show({
     images: sources.map(ossImageUrl),
     startPosition,
     showIndex: sources.length > 1,
     loop: false,
-    onClose() {
-      for (const list of [hooks?.back, hooks?.unload]) list?.splice(list.indexOf(close), 1)
-    },
+    onClose: () => release(),
   })
-  const close = () => {
-    viewer?.close()
-    return true
-  }
-  hooks?.back.push(close)
-  hooks?.unload.push(close)
+  const release = closeWithPage(() => viewer?.close())
 }
