@@ -7,8 +7,8 @@ export interface AreaCode {
 }
 
 /** The service's list, else the countries that every installation knows. */
-export const areaCodes = (configured: readonly AreaCode[] = []): readonly AreaCode[] =>
-  configured.length
+export const areaCodes = (configured?: readonly AreaCode[] | null): readonly AreaCode[] =>
+  configured?.length
     ? configured
     : [
         { name: t('auth.countryChina'), key: '+86' },

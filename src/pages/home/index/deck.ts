@@ -93,12 +93,13 @@ export function createDeck(firstId = '') {
       loading.value = failed.value = false
       return
     }
+    const user = userStore.storageId()
     const pins = loadDollPins()
     try {
       const { data } = await api.agent.getAgentList()
       if (loading.value) await Promise.race([pins, wait(500)]) // else another doll would stand here first
       agents.value = data ?? []
-      last = { user: userStore.storageId(), agents: agents.value }
+      last = { user, agents: agents.value }
       failed.value = false
     } catch (error) {
       failed.value = !agents.value.length
