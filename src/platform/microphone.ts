@@ -18,6 +18,7 @@ export interface MicrophoneOptions {
 /** The browser's microphone, open until `close`, also when it is closed while it still opens. */
 export class Microphone {
   readonly context: AudioContext
+  isClosed = false
   private stream?: MediaStream
   private muted = false
 
@@ -42,10 +43,6 @@ export class Microphone {
     })
     await Promise.all([opening, this.context.audioWorklet.addModule(workletUrl)])
     return this.isClosed ? undefined : this.listen()
-  }
-
-  get isClosed() {
-    return this.context.state === 'closed'
   }
 
   private listen(): AudioWorkletNode {
@@ -74,5 +71,6 @@ export class Microphone {
   close() {
     for (const track of this.stream?.getTracks() ?? []) track.stop()
     if (!this.isClosed) void this.context.close()
+    this.isClosed = true
   }
 }

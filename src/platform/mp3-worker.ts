@@ -14,6 +14,9 @@ const opening = fetch(encoderUrl)
     return encoder
   })
 
+// Else the page would wait for a file that never comes.
+onunhandledrejection = ({ reason }) => reportError(reason)
+
 onmessage = async ({ data }: MessageEvent<ArrayBuffer | undefined>) => {
   const encoder = await opening
   if (data) return keep(encoder.encode([Float32Array.from(new Int16Array(data), sample => sample / 32768)]))

@@ -38,8 +38,9 @@ export class Recording {
   async stop(): Promise<Blob | undefined> {
     this.microphone.close()
     if (this.isEmpty) return void this.encoder.terminate()
-    const file = await new Promise<Blob>(resolve => {
+    const file = await new Promise<Blob>((resolve, reject) => {
       this.encoder.onmessage = ({ data }) => resolve(data)
+      this.encoder.onerror = reject
       this.encoder.postMessage(undefined)
     })
     this.encoder.terminate()
@@ -52,8 +53,8 @@ export class Recording {
   }
 }
 
-/** As the ear has it: a whisper is seen, and a shout is not much more than speech. */
+/** 0 in a quiet room (-35 dB), 1 for a loud voice (-10 dB). */
 function loudness(samples: Int16Array): number {
   const power = samples.reduce((sum, sample) => sum + (sample / 32768) ** 2, 0) / samples.length
-  return Math.min(1, Math.max(0, 1 + Math.log10(power + 1e-9) / 4))
+  return Math.min(1, Math.max(0, (10 * Math.log10(power + 1e-9) + 35) / 25))
 }
