@@ -1,4 +1,5 @@
 import type { Language } from '../src/texts'
+import { Refusal, type Call } from './service'
 
 /** One doll as the stand-in keeps it; the routes send the fields that their calls have. */
 export interface Agent {
@@ -192,4 +193,14 @@ const originalsOf = (agents: Agent[]): Agent[] =>
 export function sampleAgents(): Agent[] {
   const agents = ownAgents()
   return [...agents, ...originalsOf(agents)]
+}
+
+export const agentsOf = ({ state, user }: Call): Agent[] =>
+  state.agents.filter(agent => agent.userId === user.id)
+
+/** The doll that the call names, in its path unless told otherwise; refuses one that is not the caller's. */
+export function ownAgent(call: Call, id = call.params.agentId): Agent {
+  const found = agentsOf(call).find(({ agentId }) => agentId === id)
+  if (!found) throw new Refusal(404, '这只娃已经不在了')
+  return found
 }

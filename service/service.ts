@@ -40,6 +40,10 @@ export class Refusal extends Error {
   }
 }
 
+/** The address of a kept file, as replies give it. */
+export const fileUrl = ({ context }: Call, path: string) =>
+  `${new URL(context.req.url).origin}/chat/oss/image?objectPath=${encodeURIComponent(path)}`
+
 export interface SocketCall {
   socket: WebSocket
   query: Record<string, string>

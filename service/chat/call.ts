@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { Agent } from '../agents'
+import { ownAgent, type Agent } from '../agents'
 import { Refusal, type Call, type SocketCall } from '../service'
 import type { State, User } from '../state'
 import { allowanceOf } from './allowance'
@@ -31,9 +31,9 @@ export class Calls {
   private readonly tickets = new Map<string, Ticket>()
 
   /** A ticket opens one line, once. */
-  prepare({ state, query, user, locale, context }: Call) {
-    const agent = state.agents.find(({ agentId, userId }) => agentId === query.agentId && userId === user.id)
-    if (!agent) throw new Refusal(404, '这只娃已经不在了')
+  prepare(call: Call) {
+    const { query, user, locale, context } = call
+    const agent = ownAgent(call, query.agentId)
     const { callSeconds } = allowanceOf(user)
     if (!callSeconds) throw new Refusal(54010, '今日通话时长已用完')
     const ticket = randomUUID()

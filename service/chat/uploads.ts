@@ -1,4 +1,5 @@
-import { Refusal, type Call } from '../service'
+import { ownAgent } from '../agents'
+import { fileUrl, Refusal, type Call } from '../service'
 import { refusal, spend } from './allowance'
 import { answer } from './answers'
 import { wordsHeard } from './heard'
@@ -50,9 +51,9 @@ export async function seePicture(call: Call) {
 }
 
 /** The conversation that an upload belongs to; without an id, the one that still goes on. */
-function openTalk({ service, state, body, user }: Call) {
-  const agent = state.agents.find(({ agentId, userId }) => agentId === body.agentId && userId === user.id)
-  if (!agent) throw new Refusal(404, '这只娃已经不在了')
+function openTalk(call: Call) {
+  const { service, state, body, user } = call
+  const agent = ownAgent(call, body.agentId)
   const { sessions } = service.chat
   const session = body.sessionId ? sessions.get(body.sessionId) : currentSession(state.chats, agent.agentId)
   if (!session) throw new Refusal(54005, '会话已失效，请重新开始')
@@ -64,10 +65,7 @@ function openTalk({ service, state, body, user }: Call) {
 
   function keep(row: Parameters<typeof remember>[3]) {
     spend(user, row.content)
-    remember(state.chats, session!, agent!, row)
+    remember(state.chats, session!, agent, row)
   }
   return { agent, session, keep }
 }
-
-const fileUrl = ({ context }: Call, path: string) =>
-  `${new URL(context.req.url).origin}/chat/oss/image?objectPath=${encodeURIComponent(path)}`

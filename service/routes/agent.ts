@@ -1,20 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import { newAgent, type Agent } from '../agents'
+import { agentsOf, newAgent, ownAgent, type Agent } from '../agents'
 import { remember, type ChatSession } from '../chat/history'
 import { speak, toMp3, voiceOf } from '../chat/voice'
 import { readHistoryFile } from '../history-file'
-import { Refusal, type Call, type Service } from '../service'
+import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { findDevice } from './device'
-
-export const agentsOf = ({ state, user }: Call): Agent[] =>
-  state.agents.filter(agent => agent.userId === user.id)
-
-/** The doll that the path names; refuses one that is not the caller's. */
-export function ownAgent(call: Call): Agent {
-  const found = agentsOf(call).find(({ agentId }) => agentId === call.params.agentId)
-  if (!found) throw new Refusal(404, '这只娃已经不在了')
-  return found
-}
 
 const quotaOf = (call: Call) => ({
   limit: 10,
@@ -95,11 +85,10 @@ export function agent(service: Service) {
     }
   })
   service.on('GET /agent/{agentId}/chat-history/{sessionId}', call => {
-    const { origin } = new URL(call.context.req.url)
     const found = chatsOf(call).find(({ sessionId }) => sessionId === call.params.sessionId)
     return found?.rows.map(({ image, recording: _, ...row }) => ({
       ...row,
-      ...(image && { imageUrl: `${origin}/chat/oss/image?objectPath=${encodeURIComponent(image)}` }),
+      ...(image && { imageUrl: fileUrl(call, image) }),
     }))
   })
 

@@ -1,6 +1,6 @@
+import { ownAgent } from '../agents'
 import { Refusal, type Service } from '../service'
 import type { State } from '../state'
-import { ownAgent } from './agent'
 
 /** What the devices of the stand-in speak; every other code has run out. */
 const spokenCode = '123456'

@@ -1,5 +1,5 @@
+import { ownAgent } from '../agents'
 import type { Service } from '../service'
-import { ownAgent } from './agent'
 
 export function foster(service: Service) {
   service.on('GET /app/foster/list/{agentId}', call =>

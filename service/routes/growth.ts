@@ -1,6 +1,6 @@
+import { ownAgent } from '../agents'
 import { dayFromNow } from '../dates'
-import { Refusal, type Call, type Service } from '../service'
-import { agentsOf } from './agent'
+import type { Call, Service } from '../service'
 
 interface Story {
   days: number
@@ -52,11 +52,7 @@ const stories: Record<string, Story> = {
 
 const untold: Story = { days: 0, lit: 0, moods: [0, 0, 0], mood: '', traits: [], moment: '', milestones: [] }
 
-function storyOf(call: Call): Story {
-  const found = agentsOf(call).find(({ agentId }) => agentId === call.query.agentId)
-  if (!found) throw new Refusal(404, '这只娃已经不在了')
-  return stories[found.agentId] ?? untold
-}
+const storyOf = (call: Call): Story => stories[ownAgent(call, call.query.agentId).agentId] ?? untold
 
 export function growth(service: Service) {
   service.on('GET /growth/summary', call => {
