@@ -54,6 +54,7 @@ export function look(bytes: Uint8Array): Sight | undefined {
     const seen = new Map<Colour, number>()
     const step = 4 * Math.max(1, Math.floor((width * height) / 20_000))
     for (let at = 0; at < data.length; at += step) {
+      if (data[at + 3] < 128) continue // clear
       const colour = nameOf(data[at], data[at + 1], data[at + 2])
       seen.set(colour, (seen.get(colour) ?? 0) + 1)
     }

@@ -17,7 +17,8 @@ beforeEach(() => {
   scope = effectScope()
   scope.run(() => {
     list = createMessageList()
-    history = createHistory({ agentId: '1', list, trial: { trial: false } } as unknown as Chat)
+    const [trial, preferences] = [{ trial: false }, { receiveMode: 'text' }]
+    history = createHistory({ agentId: '1', list, trial, preferences } as unknown as Chat)
   })
 })
 afterEach(() => scope.stop())

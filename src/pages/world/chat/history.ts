@@ -8,7 +8,7 @@ import type { ChatMessageRecord } from './message'
 const maxSessions = 100
 
 /** Earlier conversations, one session at a time, the newest first. */
-export function createHistory(chat: Pick<Chat, 'agentId' | 'list' | 'trial'>) {
+export function createHistory(chat: Pick<Chat, 'agentId' | 'list' | 'trial' | 'preferences'>) {
   const historyLoading = ref(false)
   const historyFailed = ref(false)
   /** All sessions that this page shows are there; the history page has the others. */
@@ -34,7 +34,9 @@ export function createHistory(chat: Pick<Chat, 'agentId' | 'list' | 'trial'>) {
         const { data } = await api.agent.getAgentChatHistory(chat.agentId, session.sessionId!)
         if (asked !== generation) return
         const records = Array.isArray(data) ? data : (data?.list ?? [])
-        chat.list.prepend(buildHistoryBlock(session, records, () => `h${++sequence}`))
+        const block = buildHistoryBlock(session, records, () => `h${++sequence}`)
+        if (chat.preferences.receiveMode === 'voice') for (const row of block) row.showText = false
+        chat.list.prepend(block)
         loaded++
       }
       historyHintVisible.value = loaded >= maxSessions

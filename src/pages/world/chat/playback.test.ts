@@ -40,8 +40,8 @@ beforeEach(() => {
   scope = effectScope()
   scope.run(() => {
     list = createMessageList()
-    const [history, preferences] = [{ resolveHistoryAudioList }, { muted: false }]
-    playback = createPlayback({ list, history, preferences } as unknown as Chat)
+    const others = { history: { resolveHistoryAudioList }, preferences: {}, voiceInput: {} }
+    playback = createPlayback({ list, ...others } as unknown as Chat)
   })
 })
 afterEach(() => {

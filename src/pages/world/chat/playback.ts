@@ -12,7 +12,7 @@ interface Clip {
 }
 
 /** Everything that is heard, one clip after the other; the next one is loaded while the last still plays. */
-export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preferences'>) {
+export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preferences' | 'voiceInput'>) {
   const scope = getCurrentScope()!
   let queue: Clip[] = []
   let playing: Clip | undefined
@@ -20,9 +20,10 @@ export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preference
   let tapped: ChatMessageRecord | undefined
   let silenced: ChatMessageRecord | undefined
 
-  /** Speech that arrives is heard at once, unless the user wants silence or stopped this very answer. */
+  /** Speech that arrives is heard at once, unless the user speaks, wants silence or stopped this very answer. */
   function enqueueAutoPlay(record: ChatMessageRecord, url: string) {
-    if (record !== silenced && !chat.preferences.muted) enqueue(record, [url])
+    const isWanted = record !== silenced && !chat.preferences.muted && !chat.voiceInput.isRecording
+    if (isWanted) enqueue(record, [url])
   }
 
   function enqueue(record: ChatMessageRecord, urls: string[]) {

@@ -39,6 +39,7 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
     if (!quotaRemaining.value) return 'empty'
     return quotaRemaining.value <= 20 ? 'warn' : 'normal'
   })
+  /** What is missing: tiles, the leave to spend them, or another day. */
   const lack = computed<'tiles' | 'leave' | 'day' | undefined>(() => {
     if (tileBlocked.value) return 'tiles'
     if (quotaState.value !== 'empty') return undefined
@@ -48,19 +49,18 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
   })
   /** Nothing can be sent; every sender asks. */
   const chatBlocked = computed<boolean>(() => !!lack.value)
-  watch(chatBlocked, blocked => blocked || chat.session.resume())
+  const waitsForMidnight = computed<boolean>(() => lack.value === 'day' || lack.value === 'leave')
 
   // The free characters come back at midnight.
   const now = ref(new Date())
   const ticking = useTimer()
-  const waitsForMidnight = computed<boolean>(() => lack.value === 'day' || lack.value === 'leave')
   function tick() {
     const day = now.value.getDate()
     now.value = new Date()
     if (day !== now.value.getDate()) void fetchQuota()
-    if (waitsForMidnight.value) ticking.start(30_000, tick)
+    if (chatBlocked.value) ticking.start(30_000, tick)
   }
-  watch(waitsForMidnight, tick)
+  watch(chatBlocked, blocked => (blocked ? tick() : chat.session.resume()))
 
   function resetText(inHours: string, inMinutes: string): string {
     const { h, m } = timeToMidnight(now.value)
@@ -107,7 +107,8 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
     } catch {
       return // the last numbers stay
     }
-    if (quotaState.value === 'empty' && tileConsumeEnabled.value) await fetchTileStatus()
+    if (quotaRemaining.value) tileBlocked.value = false
+    else if (tileConsumeEnabled.value) await fetchTileStatus()
   }
 
   async function fetchTileStatus() {
