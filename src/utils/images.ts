@@ -1,6 +1,7 @@
 import { withQuery } from '@/api/http'
 import { apiBaseUrl } from '@/config'
 import { toFile } from '@/platform/images'
+import { appTheme } from './theme'
 
 /** The address of a stored picture. What is an address already (a local file's is a blob: one) stays. */
 export function ossImageUrl(path?: string | null): string {
@@ -46,6 +47,10 @@ export async function dataUrlToLocalFile(
 /** Like `resolveImageSource`, but a long inline picture becomes a short address. */
 export const resolveImageSourceAsFile = async (source?: string | null) =>
   dataUrlToLocalFile(await resolveImageSource(source))
+
+/** The app's own picture for people without one. */
+export const defaultAvatarUrl = (): string =>
+  appTheme.value === 'night' ? '/static/theme/default-avatar-night.svg' : '/static/defUserImg.png'
 
 const defaultAvatar = /(^|[/\\])(defUserImg\.png|default-avatar(-night)?\.(svg|png))($|[?#&])/i
 
