@@ -49,9 +49,9 @@ export function readAccessToken(): string {
 
 export function timeZoneHeaders(): Record<string, string> {
   const headers: Record<string, string> = {}
-  const zone = new Intl.DateTimeFormat('en-US', { dateStyle: 'short' }).resolvedOptions().timeZone
+  const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
   if (/^[\w+./-]{1,64}$/.test(zone ?? '')) headers['x-time-zone'] = zone
-  const offset = 0 - new Date().getTimezoneOffset()
+  const offset = -new Date().getTimezoneOffset()
   if (Number.isInteger(offset) && Math.abs(offset) <= 840) headers['x-time-zone-offset'] = String(offset)
   return headers
 }
