@@ -65,12 +65,12 @@ test('a call is heard on both ends, follows through the app and lets go of the m
   // Another doll's number leads to the call that is still on.
   await page.locator('.top-bar').getByRole('button', { name: '语音通话' }).click()
   await page.getByText('与 月见 的通话仍在进行').waitFor()
-  expect(await bubble.isVisible()).toBe(false)
+  await expect.poll(() => bubble.isVisible()).toBe(false)
   expect(await microphone(page)).toBe('live open')
   await control(page, '挂断').click()
   await page.locator('.call-page').waitFor({ state: 'detached' })
   expect(await microphone(page)).toBe('ended open')
-  expect(await bubble.isVisible()).toBe(false)
+  await expect.poll(() => bubble.isVisible()).toBe(false)
 })
 
 test('a line that drops comes back by itself, and a reload calls nobody', async () => {

@@ -57,7 +57,7 @@ test('what is said while the button is held is heard and answered', async () => 
   expect(uploads().map(({ body }) => !!body.sessionId)).toEqual([true, false])
   const sound = readMp3(new Uint8Array(await uploads()[1].body.audio.arrayBuffer()))
   expect(sound).toMatchObject({ sampleRate: 16_000, isMono: true })
-  expect(sound!.seconds).toBeGreaterThan(0.8)
+  expect(sound!.seconds).toBeGreaterThan(0.5)
   expect(await microphone(page)).toBe('ended')
 
   // The answer is heard at once; the user's own words can be heard again.

@@ -37,14 +37,16 @@ export class Recording {
   /** Gives the sound; nothing when it ends before the microphone has heard anything. */
   async stop(): Promise<Blob | undefined> {
     this.microphone.close()
-    if (this.isEmpty) return void this.encoder.terminate()
-    const file = await new Promise<Blob>((resolve, reject) => {
-      this.encoder.onmessage = ({ data }) => resolve(data)
-      this.encoder.onerror = reject
-      this.encoder.postMessage(undefined)
-    })
-    this.encoder.terminate()
-    return file
+    try {
+      if (this.isEmpty) return undefined
+      return await new Promise<Blob>((resolve, reject) => {
+        this.encoder.onmessage = ({ data }) => resolve(data)
+        this.encoder.onerror = reject
+        this.encoder.postMessage(undefined)
+      })
+    } finally {
+      this.encoder.terminate()
+    }
   }
 
   cancel() {

@@ -46,12 +46,14 @@ export function createVoiceInput(
     const own = (press = { y })
     if (!(await ensurePermission('record')) || press !== own) return
     chat.playback.stopPlayback() // else the microphone hears the doll
-    vibrateShort()
     startedAt = Date.now()
     recCancel.value = false
     levels.value = []
     recording.value = new Recording({
-      onLevel: level => (levels.value = [level, ...levels.value.slice(0, 8)]),
+      onLevel(level) {
+        if (!levels.value.length) vibrateShort() // now it hears
+        levels.value = [level, ...levels.value.slice(0, 8)]
+      },
       onError(error) {
         console.warn('[chat] not recorded', error)
         recording.value = undefined
