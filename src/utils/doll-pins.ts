@@ -36,6 +36,7 @@ export async function loadDollPins() {
 }
 
 export async function toggleDollPin(agentId: string) {
+  const key = storageKey()
   const place = pinnedAgentIds.value.indexOf(agentId)
   const pinned = place < 0
   const others = () => pinnedAgentIds.value.filter(id => id !== agentId)
@@ -46,7 +47,7 @@ export async function toggleDollPin(agentId: string) {
   try {
     await api.pin.set({ bizType, bizId: agentId, pinned })
   } catch {
-    if (lastChange.get(agentId) === change) {
+    if (key === storageKey() && lastChange.get(agentId) === change) {
       const rest = others()
       keep(pinned ? rest : [...rest.slice(0, place), agentId, ...rest.slice(place)])
     }
