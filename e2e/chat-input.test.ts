@@ -38,11 +38,13 @@ const write = async (page: Page, text: string) => {
   await page.locator('.send').click()
 }
 
-/** Holds the button for so many ms, and ends this far above it. */
-async function hold(page: Page, ms: number, { up = 0 } = {}) {
+/** Holds the button for so many ms after it listens, or after it hears, and ends this far above it. */
+async function hold(page: Page, ms: number, { up = 0, hears = false } = {}) {
   const { x, y } = (await page.locator('.hold').boundingBox())!
   await page.mouse.move(x + 80, y + 20)
   await page.mouse.down()
+  await page.locator('.recording').waitFor()
+  if (hears) await page.waitForFunction(() => document.querySelector('.recording[style*="0."]'))
   await page.waitForTimeout(ms)
   await page.mouse.move(x + 80, y + 20 - up, { steps: 3 })
   await page.mouse.up()
@@ -52,7 +54,7 @@ test('what is said while the button is held is heard and answered', async () => 
   const { page, service, uploads } = await openChat()
   service.chat.transcripts.push('我到家了')
   service.chat.sessions.clear() // the conversation is over: the recording begins a new one
-  await hold(page, 1400)
+  await hold(page, 700, { hears: true })
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
   expect(uploads().map(({ body }) => !!body.sessionId)).toEqual([true, false])
   const sound = readMp3(new Uint8Array(await uploads()[1].body.audio.arrayBuffer()))
@@ -68,7 +70,7 @@ test('what is said while the button is held is heard and answered', async () => 
 
 test.each([
   ['the finger slides up', 900, { up: 100 }, 0, 0],
-  ['the finger is lifted at once', 100, {}, 0, 1],
+  ['the finger is lifted at once', 0, {}, 0, 1],
   ['the finger is lifted before the microphone has opened', 700, {}, 900, 1],
 ])('nothing is sent when %s', async (_, ms, way, delay, notices) => {
   const { page, uploads } = await openChat({ delay })
