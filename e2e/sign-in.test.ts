@@ -50,6 +50,8 @@ test('a new number signs up with a code and comes back to the page that asked', 
     'QV7',
   )
   expect(await stored(page, 'inviteCode')).toBeNull()
+  await page.goBack()
+  await page.getByText('还没有娃哦').waitFor()
 })
 
 test('the password counts only behind the puzzle, and the login outlasts a restart', async () => {

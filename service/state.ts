@@ -53,6 +53,17 @@ export class State {
       superAdmin: 0,
       createDate: '2025-11-09 10:00:00',
     },
+    {
+      id: 1002, // her dolls live with others too
+      username: 'achi',
+      nickname: '阿迟',
+      avatar: '',
+      mobile: '',
+      email: '',
+      password: '',
+      superAdmin: 0,
+      createDate: '2025-10-02 09:00:00',
+    },
   ]
   /** Accounts at other providers and the user they belong to; the ones that wait for a user, by bind token. */
   readonly outsideAccounts = new Map([
