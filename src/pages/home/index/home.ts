@@ -1,4 +1,5 @@
 import { inject, provide, ref, type InjectionKey } from 'vue'
+import { currentToast } from '@/shell/toast'
 import { toggleDollPin } from '@/utils/doll-pins'
 import { createAdding } from './adding'
 import { createAgeQuestion } from './age'
@@ -29,7 +30,7 @@ export function createHome(firstId?: string) {
     [startup.shown, age.open, adding.open, drawer.isOpen, helpOpen, opacity.editor, removal.doll].some(
       layer => layer.value,
     )
-  const guide = createGuide(deck, () => deck.loading.value || isCovered())
+  const guide = createGuide(deck, () => deck.loading.value || isCovered() || !!currentToast.value)
 
   async function load() {
     await deck.load()
