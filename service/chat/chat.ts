@@ -74,6 +74,10 @@ export class Chat {
     return this.line.play(steps)
   }
 
+  interrupt(agent: Agent) {
+    if (this.line?.agent === agent) this.line.interrupt()
+  }
+
   /** What was scripted for this occasion, else the steps that the service takes by itself. */
   stepsFor(occasion: Occasion, own: () => Step[]): Step[] {
     const index = this.scripts.findIndex(script => script.occasion === occasion)
@@ -127,11 +131,7 @@ export class Line {
   private hear({ type, state, text }: any) {
     if (type === 'hello') this.do('hello', () => [greeting])
     if (type === 'ping') this.do('ping', () => [{ type: 'pong' }])
-    if (type === 'abort') {
-      this.interruptions++
-      this.turn = Promise.resolve()
-      this.send(stop)
-    }
+    if (type === 'abort') this.interrupt()
     // Two texts in a row are answered one after the other.
     if (type === 'listen' && state === 'detect')
       this.turn = this.turn.then(() => {
@@ -139,6 +139,13 @@ export class Line {
         if (!reason) this.keep(1, text)
         return this.do('text', () => (reason ? [close(reason)] : this.answer(text)))
       })
+  }
+
+  /** What the doll is saying ends here. */
+  interrupt() {
+    this.interruptions++
+    this.turn = Promise.resolve()
+    this.send(stop)
   }
 
   private do(occasion: Occasion, own: () => Step[]) {

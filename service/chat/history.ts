@@ -53,10 +53,15 @@ export function remember(
   const createdAt = Date.now()
   const chatDataType = row.image ? 3 : 1
   session.rows.push({ ...row, id, chatDataType, createdAt, ...(heard && { audioId: `a${id}` }) })
+  noteLastRow(agent, session.rows.at(-1))
+}
+
+/** What the lists of dolls show of a conversation. */
+export function noteLastRow(agent: Agent, row?: ChatRow) {
   Object.assign(agent, {
-    lastChatContent: row.content,
-    lastChatType: row.chatType,
-    lastChatDataType: chatDataType,
-    lastChatAt: createdAt,
+    lastChatContent: row?.content ?? null,
+    lastChatType: row?.chatType ?? null,
+    lastChatDataType: row?.chatDataType ?? null,
+    lastChatAt: row?.createdAt ?? null,
   })
 }

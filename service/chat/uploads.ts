@@ -1,4 +1,4 @@
-import { ownAgent } from '../agents'
+import { ownAgent, type Agent } from '../agents'
 import { fileUrl, Refusal, type Call } from '../service'
 import { refusal, spend } from './allowance'
 import { answer } from './answers'
@@ -50,22 +50,24 @@ export async function seePicture(call: Call) {
   }
 }
 
-/** The conversation that an upload belongs to; without an id, the one that still goes on. */
-function openTalk(call: Call) {
+/** The conversation that a call belongs to; without an id, the one that still goes on. Of a trial nothing is kept. */
+export function openTalk(call: Call) {
   const { service, state, body, user } = call
-  const agent = ownAgent(call, body.agentId)
+  const { trial = false } = body
+  const stranger = trial && state.agents.find(({ agentId }) => agentId === body.agentId)
+  const agent: Agent = stranger || ownAgent(call, body.agentId)
   const { sessions } = service.chat
   const session = body.sessionId ? sessions.get(body.sessionId) : currentSession(state.chats, agent.agentId)
   if (!session) throw new Refusal(54005, '会话已失效，请重新开始')
   sessions.set(session.sessionId, session)
 
-  const reason = refusal(user, agent, false)
+  const reason = refusal(user, agent, trial)
   if (reason === 'TILE_REQUIRED') throw new Refusal(55001, '今日额度已用完，开启瓦片消耗后可继续')
   if (reason) throw new Refusal(55002, '瓦片余额不足，请充值')
 
   function keep(row: Parameters<typeof remember>[3]) {
     spend(user, row.content)
-    remember(state.chats, session!, agent, row)
+    if (!trial) remember(state.chats, session!, agent, row)
   }
   return { agent, session, keep }
 }

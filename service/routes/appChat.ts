@@ -1,3 +1,4 @@
+import { deleteRows, listVersions, regenerate, selectVersion, suggestReplies } from '../chat/second-thoughts'
 import { hearRecording, seePicture } from '../chat/uploads'
 import type { Service } from '../service'
 
@@ -5,6 +6,11 @@ export function appChat(service: Service) {
   service.onSocket('/app/chat/ws', call => service.chat.open(call))
   service.on('POST /app/chat/audio', hearRecording)
   service.on('POST /app/chat/vision', seePicture)
+  service.on('POST /app/chat/regenerate', regenerate)
+  service.on('POST /app/chat/regenerate/history', listVersions)
+  service.on('POST /app/chat/regenerate/select', selectVersion)
+  service.on('POST /app/chat/history/delete', deleteRows)
+  service.on('POST /app/chat/suggestions', suggestReplies)
   service.on('POST /app/chat/call/prepare', call => service.calls.prepare(call))
   service.onSocket('/app/chat/call/ws', call => service.calls.open(call))
 }

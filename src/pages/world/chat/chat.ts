@@ -4,13 +4,19 @@ import { createComposer } from './composer'
 import { createDollConfig } from './doll-config'
 import { createDrawer } from './drawer'
 import { createHistory } from './history'
+import { createLatestTurn } from './latest-turn'
+import { createMessageActions } from './message-actions'
 import { createMessageList } from './message-list'
 import { createPictureInput } from './picture-input'
 import { createPlayback } from './playback'
 import { createPreferences } from './preferences'
 import { createQuota } from './quota'
 import { createReplyTurn } from './reply-turn'
+import { createReplyVersions } from './reply-versions'
+import { createSelection } from './selection'
 import { createSession } from './session'
+import { createSuggestions } from './suggestions'
+import { createTextSelection } from './text-selection'
 import { createTextTurn } from './text-turn'
 import { createTrial } from './trial'
 import { createVoiceInput } from './voice-input'
@@ -35,6 +41,12 @@ export interface Chat {
   composer: ReturnType<typeof createComposer>
   voiceInput: ReturnType<typeof createVoiceInput>
   pictureInput: ReturnType<typeof createPictureInput>
+  messageActions: ReturnType<typeof createMessageActions>
+  selection: ReturnType<typeof createSelection>
+  textSelection: ReturnType<typeof createTextSelection>
+  latestTurn: ReturnType<typeof createLatestTurn>
+  replyVersions: ReturnType<typeof createReplyVersions>
+  suggestions: ReturnType<typeof createSuggestions>
   /** Ends every timer, player, socket and listener of the rooms. */
   release(): void
 }
@@ -57,6 +69,12 @@ export function createChat(options: Query): Chat {
     chat.composer = createComposer(chat)
     chat.voiceInput = createVoiceInput(chat)
     chat.pictureInput = createPictureInput(chat)
+    chat.messageActions = createMessageActions(chat)
+    chat.selection = createSelection(chat)
+    chat.textSelection = createTextSelection(chat)
+    chat.latestTurn = createLatestTurn(chat)
+    chat.replyVersions = createReplyVersions(chat)
+    chat.suggestions = createSuggestions(chat)
   })
   return chat
 }

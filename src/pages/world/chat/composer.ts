@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, nextTick, proxyRefs, ref, shallowRef } from 'vue'
 import type { Chat } from './chat'
 import type { Mode } from './preferences'
 
@@ -10,5 +10,15 @@ export function createComposer(chat: Pick<Chat, 'trial' | 'preferences'>) {
     get: () => (chat.trial.trial ? 'text' : (chosen.value ?? chat.preferences.sendMode)),
     set: mode => (chosen.value = mode),
   })
-  return proxyRefs({ draft: ref(''), inputMode })
+  /** The field; the screen hands it over. */
+  const field = shallowRef<{ focus(): void } | null>(null)
+
+  /** Lets the user go on in writing. */
+  async function write() {
+    inputMode.value = 'text'
+    await nextTick()
+    field.value?.focus()
+  }
+
+  return proxyRefs({ draft: ref(''), inputMode, field, write })
 }

@@ -18,7 +18,8 @@ beforeEach(() => {
   scope.run(() => {
     list = createMessageList()
     const [trial, preferences] = [{ trial: false }, { receiveMode: 'text' }]
-    history = createHistory({ agentId: '1', list, trial, preferences } as unknown as Chat)
+    const replyVersions = { loadRegenHistory: vi.fn() }
+    history = createHistory({ agentId: '1', list, trial, preferences, replyVersions } as unknown as Chat)
   })
 })
 afterEach(() => scope.stop())

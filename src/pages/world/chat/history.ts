@@ -2,13 +2,15 @@ import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { useAppEvent } from '@/shell/events'
 import type { Chat } from './chat'
-import { buildHistoryBlock, type ChatHistorySession } from './history-records'
+import { buildHistoryBlock, type ChatHistoryRecord, type ChatHistorySession } from './history-records'
 import type { ChatMessageRecord } from './message'
 
 const maxSessions = 100
 
 /** Earlier conversations, one session at a time, the newest first. */
-export function createHistory(chat: Pick<Chat, 'agentId' | 'list' | 'trial' | 'preferences'>) {
+export function createHistory(
+  chat: Pick<Chat, 'agentId' | 'list' | 'trial' | 'preferences' | 'replyVersions'>,
+) {
   const historyLoading = ref(false)
   const historyFailed = ref(false)
   /** All sessions that this page shows are there; the history page has the others. */
@@ -31,13 +33,12 @@ export function createHistory(chat: Pick<Chat, 'agentId' | 'list' | 'trial' | 'p
       sessions = listed
       const session = sessions[loaded]
       if (session) {
-        const { data } = await api.agent.getAgentChatHistory(chat.agentId, session.sessionId!)
+        const records = await fetchSession(session.sessionId!)
         if (asked !== generation) return
-        const records = Array.isArray(data) ? data : (data?.list ?? [])
         const block = buildHistoryBlock(session, records, () => `h${++sequence}`)
         if (chat.preferences.receiveMode === 'voice') for (const row of block) row.showText = false
         chat.list.prepend(block)
-        loaded++
+        if (!loaded++) void chat.replyVersions.loadRegenHistory()
       }
       historyHintVisible.value = loaded >= maxSessions
     } catch (error) {
@@ -46,6 +47,11 @@ export function createHistory(chat: Pick<Chat, 'agentId' | 'list' | 'trial' | 'p
     } finally {
       if (asked === generation) historyLoading.value = false
     }
+  }
+
+  async function fetchSession(sessionId: string): Promise<ChatHistoryRecord[]> {
+    const { data } = await api.agent.getAgentChatHistory(chat.agentId, sessionId)
+    return Array.isArray(data) ? data : (data?.list ?? [])
   }
 
   async function listSessions(): Promise<ChatHistorySession[]> {
@@ -82,6 +88,7 @@ export function createHistory(chat: Pick<Chat, 'agentId' | 'list' | 'trial' | 'p
     historyFailed,
     historyHintVisible,
     requestNextHistorySession,
+    fetchSession,
     resolveHistoryAudioList,
   })
 }

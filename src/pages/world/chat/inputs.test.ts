@@ -1,13 +1,11 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { currentToast, hideToast } from '@/shell/toast'
-import { userStore } from '@/store/user'
-import { loadTexts } from '@/texts'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { currentToast } from '@/shell/toast'
 import { FakeSocket } from '@/utils/fake-socket'
-import { createChat, type Chat } from './chat'
+import type { Chat } from './chat'
 import { friendlyServerMsg } from './picture-input'
+import { useTestChat } from './test-chat'
 
-beforeAll(() => loadTexts('en-US'))
 vi.mock('@/utils/permissions', () => ({ ensurePermission: async () => true }))
 vi.mock('@/platform/recorder', () => ({
   Recording: class {
@@ -16,33 +14,12 @@ vi.mock('@/platform/recorder', () => ({
   },
 }))
 
+const stage = useTestChat()
+const { replies, settle } = stage
 let chat: Chat
-/** What the service answers, by the end of the path, each reply once but the last one. */
-let replies: Record<string, object[]>
-const sent: string[] = []
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2025-03-07T20:00:00') })
-  vi.stubGlobal('WebSocket', FakeSocket)
-  vi.stubGlobal('fetch', async (url: string) => {
-    const path = new URL(url, 'http://x').pathname.split('/').slice(-2).join('/')
-    sent.push(path)
-    const listed = replies[path] ?? [{ code: 500, msg: 'busy' }]
-    return Response.json(listed.length > 1 ? listed.shift() : listed[0])
-  })
-  userStore.setToken('secret')
-  replies = {}
-  sent.length = 0
-  FakeSocket.all = []
-  chat = createChat({ agentId: '1' })
-  chat.session.load()
-  FakeSocket.last.greet()
+  chat = stage.chat
 })
-afterEach(() => {
-  chat.release()
-  hideToast()
-  vi.unstubAllGlobals()
-})
-const settle = () => vi.advanceTimersByTimeAsync(0)
 
 async function speak(ms = 1000) {
   void chat.voiceInput.onMicStart(700)

@@ -12,7 +12,12 @@ const pageOfRows = 60
  * nothing, and at the end the newest row stays in view by itself.
  */
 export function createMessageList() {
-  const messages = shallowRef<readonly ChatMessageRecord[]>([])
+  const all = shallowRef<readonly ChatMessageRecord[]>([])
+  /** Gone from the screen while the service is asked: a refusal brings them back to their very place. */
+  const hidden = shallowRef<readonly ChatMessageRecord[]>([])
+  const messages = computed(() =>
+    hidden.value.length ? all.value.filter(message => !hidden.value.includes(message)) : all.value,
+  )
   const drawn = ref(pageOfRows)
   const rows = computed(() => messages.value.slice(-drawn.value))
   /** The reader has left the end. */
@@ -25,20 +30,29 @@ export function createMessageList() {
 
   function pushMessage(fields: Omit<ChatMessageRecord, 'id'>): ChatMessageRecord {
     const record = shallowReactive({ id: `m${++sequence}`, ...fields })
-    messages.value = [...messages.value, record]
+    all.value = [...all.value, record]
     return record
   }
 
   function prepend(block: ChatMessageRecord[]) {
-    messages.value = [...block.map(row => shallowReactive(row)), ...messages.value]
+    all.value = [...block.map(row => shallowReactive(row)), ...all.value]
   }
 
-  function removeMessage(record: ChatMessageRecord) {
-    messages.value = messages.value.filter(message => message !== record)
+  function removeMessage(...records: ChatMessageRecord[]) {
+    all.value = all.value.filter(message => !records.includes(message))
+    restore(records)
+  }
+
+  function hide(records: readonly ChatMessageRecord[]) {
+    hidden.value = [...hidden.value, ...records]
+  }
+
+  function restore(records: readonly ChatMessageRecord[]) {
+    hidden.value = hidden.value.filter(message => !records.includes(message))
   }
 
   function clear() {
-    messages.value = []
+    all.value = hidden.value = []
   }
 
   const isLast = (record: ChatMessageRecord) => messages.value.at(-1) === record
@@ -72,6 +86,8 @@ export function createMessageList() {
   }
 
   return proxyRefs({
+    /** With the ones that are hidden. */
+    all,
     messages,
     rows,
     showScrollToBottom,
@@ -79,6 +95,8 @@ export function createMessageList() {
     pushMessage,
     prepend,
     removeMessage,
+    hide,
+    restore,
     clear,
     isLast,
     drawOlder,

@@ -1,3 +1,4 @@
+import type { RegenVersion } from '@/components/RegenHistoryDialog.vue'
 import type { PlusCard } from './plus-card-text'
 
 export type Id = string | number
@@ -11,7 +12,7 @@ export interface ChatMessageRecord {
   readonly id: string
   /** Absent on a separator. */
   role?: 'me' | 'assistant'
-  type: 'text' | 'voice' | 'image' | 'card' | 'sep'
+  type: 'text' | 'voice' | 'image' | 'card' | 'sep' | 'recall-tip'
   text: string
   /** What the user's message answers to. */
   quote?: string
@@ -37,9 +38,22 @@ export interface ChatMessageRecord {
   audioIds?: Id[]
   /** The service's rows behind this one. */
   historyIds?: Id[]
+  /** What the doll said in this place, where the service keeps more than one answer. */
+  regenVersions?: RegenVersion[]
   createdAt?: string | number
 }
 
+const isSaid = ({ type }: ChatMessageRecord) => type !== 'sep' && type !== 'recall-tip'
+
+/** It stands as it is: neither waited for nor failed. */
+export const isFinal = ({ pending, isError }: ChatMessageRecord) => !pending && !isError
+
 /** The user's last message. */
 export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatMessageRecord | undefined =>
-  messages.findLast(message => message.role === 'me')
+  messages.findLast(message => message.role === 'me' && isSaid(message))
+
+/** The doll's answer to it; absent while there is none. */
+export function latestReply(messages: readonly ChatMessageRecord[]): ChatMessageRecord | undefined {
+  const last = messages.findLast(isSaid)
+  return last?.role === 'assistant' ? last : undefined
+}

@@ -7,9 +7,16 @@ import { useTimer } from '@/utils/timer'
 import type { Chat } from './chat'
 import { latestUserMessage, type ChatMessageRecord } from './message'
 
+/** The service gets the words that a message answers to in a line of their own in front of it. */
+export const quotedWireText = (text: string, quote?: string) =>
+  quote ? `${t('chat.quotePrefix', { text: quote })}\n${text}` : text
+
 /** What the user says, and the bubble that waits for the answer. */
 export function createTextTurn(
-  chat: Pick<Chat, 'list' | 'session' | 'composer' | 'trial' | 'replyTurn' | 'quota' | 'preferences'>,
+  chat: Pick<
+    Chat,
+    'list' | 'session' | 'composer' | 'trial' | 'replyTurn' | 'quota' | 'preferences' | 'messageActions'
+  >,
 ) {
   const pendingTurn = shallowRef<ChatMessageRecord>()
   /** An answer was refused: nothing of it stands in the conversation. */
@@ -25,9 +32,11 @@ export function createTextTurn(
     const text = chat.composer.draft.trim()
     if (!text || !canSend()) return
     if (!cared && careFor(text, () => sendDraft({ cared: true }))) return
-    chat.list.pushMessage({ role: 'me', type: 'text', text })
+    const quote = chat.messageActions.quotedText
+    chat.list.pushMessage({ role: 'me', type: 'text', text, quote })
     chat.composer.draft = ''
-    ask(text)
+    chat.messageActions.clearQuote()
+    ask(quotedWireText(text, quote))
   }
 
   /** True when the text speaks of self-harm: the care notice opens, and its button goes on with `then`. */
@@ -60,14 +69,6 @@ export function createTextTurn(
     const type = session.isSilent ? 'text' : 'voice'
     const showText = preferences.receiveMode === 'text'
     return list.pushMessage({ role: 'assistant', type, text: '', showText, ...fields })
-  }
-
-  /** Asks once more for an answer to the user's last words. */
-  function askAgain(failed?: ChatMessageRecord) {
-    const text = latestUserMessage(chat.list.messages)?.text.trim()
-    if (!text || !canSend()) return
-    if (failed) chat.list.removeMessage(failed)
-    ask(text)
   }
 
   /** The answer begins: its bubble waits no longer. */
@@ -131,7 +132,7 @@ export function createTextTurn(
     goOnAfterCare: () => afterCare(),
     ask,
     pushReply,
-    askAgain,
+    hideRiskNotice,
     takePendingTurn,
     waitAgain,
     clearPendingTurn,

@@ -24,6 +24,7 @@ beforeEach(() => {
       trial: { trialEnded: false },
       quota: { chatBlocked: false },
       preferences: { sendMode: 'text', receiveMode: 'text' },
+      messageActions: { quotedText: '', clearQuote: vi.fn() },
       playback: { enqueueAutoPlay: heard, stopPlayback: vi.fn() },
     } as unknown as Chat
     chat.composer = createComposer(chat)
@@ -120,17 +121,15 @@ test.each<[string, (() => unknown)[], string[]]>([
   expect(shown()).toEqual(expected)
 })
 
-test('a refused answer is explained for a while and can be asked for again', () => {
+test('a refused answer is explained for a while', () => {
   send('hi')()
   risk('failed')()
   wait(3000)()
   risk('failed')()
   wait(3399)()
   expect(chat.textTurn.riskNotice).toBe(true)
-  chat.textTurn.askAgain()
+  wait(1)()
   expect(chat.textTurn.riskNotice).toBe(false)
-  expect(sendText.mock.calls).toEqual([['hi'], ['hi']])
-  expect(shown()).toEqual(['me: hi', 'doll: …'])
 })
 
 test('words of self-harm go out once, after the care notice', () => {

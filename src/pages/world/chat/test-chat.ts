@@ -1,0 +1,46 @@
+import { afterEach, beforeAll, beforeEach, vi } from 'vitest'
+import { hideToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { loadTexts } from '@/texts'
+import { FakeSocket } from '@/utils/fake-socket'
+import { createChat, type Chat } from './chat'
+
+/**
+ * An open chat for each test, on a clock of its own. The test plays the service: `replies` holds its answers by the
+ * end of the path, each given once but the last one; what has no answer is refused.
+ */
+export function useTestChat() {
+  const stage = {
+    chat: undefined as unknown as Chat,
+    replies: {} as Record<string, (object | Promise<object>)[]>,
+    /** Every call that arrived. */
+    sent: [] as { path: string; body: any }[],
+    settle: () => vi.advanceTimersByTimeAsync(0),
+  }
+  beforeAll(() => loadTexts('en-US'))
+  beforeEach(async () => {
+    vi.useFakeTimers({ now: new Date('2025-03-07T20:00:00') })
+    vi.spyOn(console, 'warn').mockImplementation(() => {})
+    vi.stubGlobal('WebSocket', FakeSocket)
+    vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
+      const path = new URL(url, 'http://x').pathname.split('/').slice(-2).join('/')
+      stage.sent.push({ path, body: typeof body === 'string' ? JSON.parse(body) : body })
+      const listed = stage.replies[path] ?? [{ code: 500, msg: 'busy' }]
+      return Response.json(await (listed.length > 1 ? listed.shift() : listed[0]))
+    })
+    userStore.setToken('secret')
+    for (const path in stage.replies) delete stage.replies[path]
+    FakeSocket.all = []
+    stage.chat = createChat({ agentId: '1' })
+    stage.chat.session.load()
+    FakeSocket.last.greet()
+    await stage.settle()
+    stage.sent.length = 0
+  })
+  afterEach(() => {
+    stage.chat.release()
+    hideToast()
+    vi.unstubAllGlobals()
+  })
+  return stage
+}
