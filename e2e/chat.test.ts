@@ -150,9 +150,9 @@ test('a dropped line comes back, and what failed can be asked again', async () =
   await expect.poll(() => bubbles(page)).toEqual(['你好', expect.stringContaining('回复失败')])
   await expect.poll(() => status(page)).toContain('重连中 1/5')
   await isOnline(page)
-  service.chat.next('text', start, ...say('你好呀。'), stop)
   await page.getByRole('button', { name: '重试' }).click()
-  await expect.poll(() => bubbles(page)).toEqual(['你好', '你好呀。'])
+  await expect.poll(() => bubbles(page)).toEqual(['你好', expect.not.stringContaining('回复失败')])
+  expect(service.state.chats[0].rows.map(({ content }) => content)).toEqual(await bubbles(page))
 })
 
 test("a trial with a stranger's doll ends in its adoption", async () => {
