@@ -78,6 +78,7 @@ export function createSuggestions(
 
   function sendSuggestion(text: string) {
     resetSuggestIdle()
+    chat.composer.inputMode = 'text'
     chat.composer.draft = text
     chat.textTurn.sendDraft()
   }
