@@ -63,7 +63,7 @@ test('a bubble under a resting finger stands out where it is, with its menu on t
     await bubble.scrollIntoViewIfNeeded()
     const place = (await bubble.boundingBox())!
     await press(page, bubble)
-    const copy = (await page.locator('.copy > *').boundingBox())!
+    const copy = (await page.locator('.lifted > *').boundingBox())!
     for (const side of ['x', 'y', 'width', 'height'] as const)
       expect(Math.abs(copy[side] - place[side])).toBeLessThan(1.5)
     const { x, y, width, height } = (await menu.boundingBox())!

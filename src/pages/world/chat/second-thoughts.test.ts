@@ -4,6 +4,7 @@ import { openConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'
 import { currentToast } from '@/shell/toast'
 import { takeSharePayload } from '@/utils/share-stash'
+import { FakeSocket } from '@/utils/fake-socket'
 import type { Chat } from './chat'
 import type { ChatMessageRecord } from './message'
 import { useTestChat } from './test-chat'
@@ -94,6 +95,16 @@ test('what was taken back is deleted by the service, too, and can be written aga
   chat.latestTurn.editRecalledMessage(two)
   expect([chat.composer.draft, chat.messageActions.quotedText]).toEqual(['two', 'A'])
   expect(shown()).toEqual(['one', 'A', 'B'])
+})
+
+test('quoted words go out in one short line of their own', () => {
+  chat.messageActions.quote(' one\n\n' + 'x'.repeat(150))
+  chat.composer.draft = 'yes'
+  chat.textTurn.sendDraft()
+  const quote = `one ${'x'.repeat(116)}...`
+  expect(FakeSocket.last.sent.at(-1).text).toBe(`Re: ${quote}\nyes`)
+  expect(chat.list.messages.at(-2)).toMatchObject({ text: 'yes', quote })
+  expect(chat.messageActions.quotedText).toBe('')
 })
 
 async function deleteChosen(...messages: ChatMessageRecord[]) {
