@@ -41,6 +41,14 @@ test('swipes turn the deck around its ends, and a pin moves the doll on screen t
   const { page, service, touch } = await openHome()
   expect([await name(page), await place(page)]).toEqual(['月见', '1 / 5'])
   await touch.drag(250, 400, 100)
+  await page.getByText('我的', { exact: true }).click()
+  await page.getByText('显示模式').waitFor()
+  await expect
+    .poll(async () => {
+      await page.getByText('娃屋', { exact: true }).click() // the bar rests a moment after each change
+      return page.locator('.switcher').count()
+    })
+    .toBe(1)
   expect([await name(page), await place(page)]).toEqual(['夜行灯', '2 / 5'])
   await touch.drag(100, 400, 250)
   await touch.drag(100, 400, 250)

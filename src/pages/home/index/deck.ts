@@ -48,22 +48,22 @@ export function orderDeck(agents: readonly AgentRecord[], pinnedIds: readonly st
   ]
 }
 
-/** What the last home page of this run showed: changing tabs leads back to the dolls at once. */
-let last: { user: string; agents: AgentRecord[] } | undefined
+/** What the last home page of this run showed: changing tabs leads back to the same doll at once. */
+let last: { user: string; agents: AgentRecord[]; shownId?: string } | undefined
 
 const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
 /** All dolls of the user, and the one on screen. */
 export function createDeck(firstId = '') {
-  const known = userStore.isLoggedIn() && last?.user === userStore.storageId() ? last.agents : undefined
-  const agents = shallowRef<AgentRecord[]>(known ?? [])
+  const known = userStore.isLoggedIn() && last?.user === userStore.storageId() ? last : undefined
+  const agents = shallowRef<AgentRecord[]>(known?.agents ?? [])
   const loading = ref(userStore.isLoggedIn() && !known)
   const failed = ref(false)
 
   const dolls = computed(() => orderDeck(agents.value, pinnedAgentIds.value))
 
   // The id counts, not the place: a doll stays on screen while the deck's order changes around it.
-  const currentId = ref(firstId)
+  const currentId = ref(firstId || known?.shownId || '')
   const lastIndex = ref(0)
   const index = computed(() => {
     const found = dolls.value.findIndex(doll => doll.agentId === currentId.value)
@@ -76,6 +76,7 @@ export function createDeck(firstId = '') {
       if (!doll) return
       lastIndex.value = index.value
       currentId.value = doll.agentId
+      if (last) last.shownId = doll.agentId
     },
     { immediate: true, flush: 'sync' },
   )
@@ -99,7 +100,7 @@ export function createDeck(firstId = '') {
       const { data } = await api.agent.getAgentList()
       if (loading.value) await Promise.race([pins, wait(500)]) // else another doll would stand here first
       agents.value = data ?? []
-      last = { user, agents: agents.value }
+      last = { user, agents: agents.value, shownId: current.value?.agentId }
       failed.value = false
     } catch (error) {
       failed.value = !agents.value.length
