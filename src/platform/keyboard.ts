@@ -8,8 +8,10 @@ export function followKeyboard() {
   const measure = () => {
     const covered = view.scale > 1.01 ? 0 : Math.max(0, Math.round(innerHeight - view.height))
     document.documentElement.style.setProperty('--keyboard', `${covered}px`)
+    if (!covered) return
     // The page makes room by itself: it need not be pushed up as well.
-    if (covered) scrollTo(0, 0)
+    scrollTo(0, 0)
+    document.activeElement?.scrollIntoView({ block: 'nearest' })
   }
   view.addEventListener('resize', measure)
 }
