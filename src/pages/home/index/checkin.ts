@@ -10,7 +10,7 @@ import { t } from '@/texts'
 /** The daily check-in and its reward in tiles. */
 export function createCheckin() {
   const done = ref(false)
-  let busy = false
+  const busy = ref(false)
 
   async function load() {
     if (!userStore.isLoggedIn()) return void (done.value = false)
@@ -24,11 +24,12 @@ export function createCheckin() {
 
   return {
     done,
+    busy,
     load,
     async checkIn() {
       if (!userStore.isLoggedIn()) return showToast(t('home.loginFirst'))
-      if (done.value || busy) return
-      busy = true
+      if (done.value || busy.value) return
+      busy.value = true
       const answer = { showCancel: false, confirmText: t('common.confirm') }
       try {
         const { data } = await api.wa.checkin()
@@ -49,7 +50,7 @@ export function createCheckin() {
         })
         void load()
       }
-      busy = false
+      busy.value = false
     },
   }
 }
