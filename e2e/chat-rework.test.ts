@@ -35,8 +35,8 @@ const write = async (page: Page, text: string) => {
 }
 const act = (page: Page, name: string) => page.getByRole('menuitem', { name }).click()
 
-/** A finger rests on it for so long, and may move down meanwhile. */
-async function press(page: Page, target: Locator, { ms = 450, by = 0 } = {}) {
+/** A finger rests on it until the menu opens, or for so many ms; it may move down meanwhile. */
+async function press(page: Page, target: Locator, { ms = 0, by = 0 } = {}) {
   const { x, y, width, height } = (await target.boundingBox())!
   const finger = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
@@ -44,7 +44,7 @@ async function press(page: Page, target: Locator, { ms = 450, by = 0 } = {}) {
   const [left, top] = [x + width / 2, Math.max(y, 120) + Math.min(height, 600) / 2]
   await touch('touchStart', { x: left, y: top })
   if (by) await touch('touchMove', { x: left, y: top + by })
-  await page.waitForTimeout(ms)
+  await (ms ? page.waitForTimeout(ms) : page.getByRole('menu').waitFor())
   await touch('touchEnd')
 }
 
@@ -63,9 +63,14 @@ test('a bubble under a resting finger stands out where it is, with its menu on t
     await bubble.scrollIntoViewIfNeeded()
     const place = (await bubble.boundingBox())!
     await press(page, bubble)
-    const copy = (await page.locator('.lifted > *').boundingBox())!
-    for (const side of ['x', 'y', 'width', 'height'] as const)
-      expect(Math.abs(copy[side] - place[side])).toBeLessThan(1.5)
+    await expect
+      .poll(async () => {
+        const copy = (await page.locator('.lifted > *').boundingBox())!
+        return Math.max(
+          ...(['x', 'y', 'width', 'height'] as const).map(side => Math.abs(copy[side] - place[side])),
+        )
+      })
+      .toBeLessThan(1.5)
     const { x, y, width, height } = (await menu.boundingBox())!
     expect([x >= 12, y >= 12, x + width <= 378, y + height <= 832]).toEqual([true, true, true, true])
     await act(page, '取消')
@@ -75,11 +80,10 @@ test('a bubble under a resting finger stands out where it is, with its menu on t
   // The release after it is no tap; a short touch is one, and a finger that moves opens nothing.
   const play = page.locator('.row .play')
   await press(page, play)
-  await menu.waitFor()
   expect(await page.locator('.equaliser').count()).toBe(0)
   await act(page, '取消')
   await menu.waitFor({ state: 'detached' })
-  await press(page, play, { by: 19 })
+  await press(page, play, { ms: 450, by: 19 })
   expect(await menu.count()).toBe(0)
   await press(page, play, { ms: 50 })
   await page.locator('.row .equaliser').waitFor()
