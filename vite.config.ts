@@ -44,6 +44,9 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'browser',
+          // After the unit tests, and few at a time: each drives a browser of its own.
+          sequence: { groupOrder: 1 },
+          maxWorkers: '50%',
           include: ['e2e/**/*.test.ts'],
           globalSetup: './e2e/build.ts',
           testTimeout: 30_000,

@@ -69,14 +69,15 @@ test('what is said while the button is held is heard and answered', async () => 
 })
 
 test.each([
-  ['the finger slides up', 900, { up: 100 }, 0, 0],
-  ['the finger is lifted at once', 0, {}, 0, 1],
-  ['the finger is lifted before the microphone has opened', 700, {}, 900, 1],
-])('nothing is sent when %s', async (_, ms, way, delay, notices) => {
+  ['the finger slides up', 900, { up: 100 }, 0, false],
+  ['the finger is lifted at once', 0, {}, 0, true],
+  ['the finger is lifted before the microphone has opened', 700, {}, 900, true],
+])('nothing is sent when %s', async (_, ms, way, delay, told) => {
   const { page, uploads } = await openChat({ delay })
   await hold(page, ms, way)
+  if (told) await page.getByText('说话时间太短').waitFor()
   await page.locator('.recording').waitFor({ state: 'detached' })
-  expect(await page.getByText('说话时间太短').count()).toBe(notices)
+  if (!told) expect(await page.getByText('说话时间太短').count()).toBe(0)
   await expect.poll(() => microphone(page)).toBe('ended')
   expect([await bubbles(page), uploads()]).toEqual([[], []])
 })

@@ -23,7 +23,10 @@ export function useLongPress(run: (element: HTMLElement) => void, delay = 380) {
       start = { x: clientX, y: clientY }
       const element = currentTarget as HTMLElement
       if (!matchMedia('(prefers-reduced-motion: reduce)').matches)
-        sinking = element.animate({ transform: 'scale(0.97)' }, { delay: 80, duration: 240, fill: 'forwards' })
+        sinking = element.animate(
+          { transform: 'scale(0.97)' },
+          { delay: 80, duration: 240, fill: 'forwards' },
+        )
       hold.start(delay, () => {
         end()
         if (element.closest('[inert]')) return // something has covered it meanwhile
