@@ -80,6 +80,12 @@ test('the password counts only behind the puzzle, and the login outlasts a resta
   await shows(page, 'pages/home/index/index')
 })
 
+test('an expired login leads to a new one, not to an empty house', async () => {
+  const { page } = await openApp({ storage: { token: 'expired' } })
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await shows(page, 'pages/auth/login/index')
+})
+
 test('a closed puzzle leaves the form as it was', async () => {
   const { page } = await openSignedOut(loginPage)
   await page.getByText('手机密码登录').click()
