@@ -27,6 +27,9 @@ export interface Agent {
   lastChatAt: number | null
   /** 1 = its chat may use tiles when the day's allowance is gone. */
   tileConsumeEnabled?: number
+  /** How its chat looks: the bubbles' style as text, the object path of a picture. */
+  chatBubbleStyle?: string
+  chatBackgroundUrl?: string
   /** One line about the doll, and who it is, as its role configuration holds it. */
   introduction: string
   systemPrompt: string

@@ -1,4 +1,5 @@
 import type { Agent } from '../agents'
+import { readGesture } from './gestures'
 import en from './lines/en-US.json'
 import ja from './lines/ja-JP.json'
 import ko from './lines/ko-KR.json'
@@ -78,14 +79,18 @@ function gist(text: string): string {
  * `said` remembers its lines, so that the one chosen is the one heard longest ago.
  */
 export function answer(agent: Agent, text: string, said: string[]): string[] {
-  const body = text.replace(/^(「(引用|인용)|«Цитата:|Re:).*\n/, '')
+  const gesture = readGesture(text)
+  // A gesture is summed up in brackets; the line after them is in the user's language.
+  const body = gesture
+    ? text.slice(text.lastIndexOf(']'))
+    : text.replace(/^(「(引用|인용)|«Цитата:|Re:).*\n/, '')
   const lines: Lines = languages[languageOf(body)]
   const own = lines[agent.agentId] ?? lines[agent.oriId ?? ''] ?? {}
-  const topic = topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
+  const topic = gesture?.topic ?? topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
   const fitting = [...(own[topic] ?? []), ...(own[topic]?.[1] ? [] : lines.any[topic]!)]
   const line = fitting.reduce((best, next) => (said.lastIndexOf(next) < said.lastIndexOf(best) ? next : best))
   said.push(line)
-  return sentencesOf(line.replaceAll('{text}', gist(body)))
+  return sentencesOf(line.replaceAll('{text}', gist(gesture?.words ?? body)))
 }
 
 export const sentencesOf = (text: string): string[] =>

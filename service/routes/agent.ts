@@ -63,11 +63,27 @@ export function agent(service: Service) {
   service.on('GET /agent/{agentId}/chat-config', ({ state, params }) => {
     const found = state.agents.find(({ agentId }) => agentId === params.agentId)
     if (!found) throw new Refusal(404, '这只娃已经不在了')
-    const { agentName, agentLogo, tileConsumeEnabled = 0 } = found
-    return { agentName, agentLogo, tileConsumeEnabled }
+    const { agentName, agentLogo, tileConsumeEnabled = 0, chatBubbleStyle, chatBackgroundUrl } = found
+    return { agentName, agentLogo, tileConsumeEnabled, chatBubbleStyle, chatBackgroundUrl }
   })
   service.on('PUT /agent/{agentId}/tile-consume', call => {
     ownAgent(call).tileConsumeEnabled = call.body.enabled
+  })
+  service.on('PUT /agent/{agentId}/bubble-style', call => {
+    ownAgent(call).chatBubbleStyle = call.body.style
+  })
+  service.on('PUT /agent/{agentId}/chat-background', call => {
+    return (ownAgent(call).chatBackgroundUrl = call.body.chatBackgroundUrl)
+  })
+  service.on('POST /agent/{agentId}/background-music', async call => {
+    ownAgent(call)
+    const objectPath = await service.keepUpload(call.body.file, 'music')
+    return { objectPath, name: call.body.file.name, url: fileUrl(call, objectPath) }
+  })
+  service.on('GET /agent/{agentId}/background-music/url', call => {
+    ownAgent(call)
+    if (!service.files.has(call.query.objectPath)) throw new Refusal(404, '这首音乐已经不在了')
+    return fileUrl(call, call.query.objectPath)
   })
 
   const chatsOf = (call: Call) => {

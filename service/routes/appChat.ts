@@ -1,4 +1,5 @@
 import { deleteRows, listVersions, regenerate, selectVersion, suggestReplies } from '../chat/second-thoughts'
+import { judgeTransfer, suggestActions } from '../chat/gestures'
 import { hearRecording, seePicture } from '../chat/uploads'
 import type { Service } from '../service'
 
@@ -11,6 +12,8 @@ export function appChat(service: Service) {
   service.on('POST /app/chat/regenerate/select', selectVersion)
   service.on('POST /app/chat/history/delete', deleteRows)
   service.on('POST /app/chat/suggestions', suggestReplies)
+  service.on('POST /app/chat/action-suggestions', suggestActions)
+  service.on('POST /app/chat/transfer/judge', judgeTransfer)
   service.on('POST /app/chat/call/prepare', call => service.calls.prepare(call))
   service.onSocket('/app/chat/call/ws', call => service.calls.open(call))
 }

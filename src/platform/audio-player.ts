@@ -43,7 +43,7 @@ export class AudioPlayer {
     audio.onpause = () => this.emit('pause')
     audio.onended = () => this.emit('ended')
     audio.onerror = () => this.fail(audio.error!)
-    audio.ontimeupdate = () =>
+    audio.ontimeupdate = audio.ondurationchange = () =>
       this.emit('timeUpdate', { currentTime: audio.currentTime, duration: this.getDuration() })
   }
 
@@ -76,6 +76,11 @@ export class AudioPlayer {
   /** 0 to 1. */
   setVolume(volume: number) {
     if (this.audio) this.audio.volume = volume
+  }
+
+  /** Begins anew at its end, which is then no end. */
+  setLoop(on: boolean) {
+    if (this.audio) this.audio.loop = on
   }
 
   getCurrentTime(): number {

@@ -27,8 +27,8 @@ export const agent = {
   updateChatBackground: call()('PUT /agent/{agentId}/chat-background', (chatBackgroundUrl: string) => ({
     chatBackgroundUrl,
   })),
-  uploadBackgroundMusic: async (agentId: Id, file: LocalFile) =>
-    upload(`/agent/${segment(agentId)}/background-music`, file),
+  uploadBackgroundMusic: async (agentId: Id, file: LocalFile, onProgress?: (part: number) => void) =>
+    upload(`/agent/${segment(agentId)}/background-music`, file, { timeout: 300_000, onProgress }),
   getBackgroundMusicUrl: call<string>()(
     'GET /agent/{agentId}/background-music/url',
     (objectPath: string) => ({

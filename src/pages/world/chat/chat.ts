@@ -1,5 +1,8 @@
 import { effectScope, inject, type InjectionKey } from 'vue'
 import type { Query } from '@/shell/url'
+import { createBackground } from './background'
+import { createBackgroundMusic } from './background-music'
+import { createBubbleEditor } from './bubble-editor'
 import { createComposer } from './composer'
 import { createDollConfig } from './doll-config'
 import { createDrawer } from './drawer'
@@ -9,6 +12,7 @@ import { createMessageActions } from './message-actions'
 import { createMessageList } from './message-list'
 import { createPictureInput } from './picture-input'
 import { createPlayback } from './playback'
+import { createPlusPanel } from './plus-panel'
 import { createPreferences } from './preferences'
 import { createQuota } from './quota'
 import { createReplyTurn } from './reply-turn'
@@ -47,6 +51,10 @@ export interface Chat {
   latestTurn: ReturnType<typeof createLatestTurn>
   replyVersions: ReturnType<typeof createReplyVersions>
   suggestions: ReturnType<typeof createSuggestions>
+  plusPanel: ReturnType<typeof createPlusPanel>
+  bubbleEditor: ReturnType<typeof createBubbleEditor>
+  background: ReturnType<typeof createBackground>
+  backgroundMusic: ReturnType<typeof createBackgroundMusic>
   /** Ends every timer, player, socket and listener of the rooms. */
   release(): void
 }
@@ -75,6 +83,10 @@ export function createChat(options: Query): Chat {
     chat.latestTurn = createLatestTurn(chat)
     chat.replyVersions = createReplyVersions(chat)
     chat.suggestions = createSuggestions(chat)
+    chat.plusPanel = createPlusPanel(chat)
+    chat.bubbleEditor = createBubbleEditor(chat)
+    chat.background = createBackground(chat)
+    chat.backgroundMusic = createBackgroundMusic(chat)
   })
   return chat
 }

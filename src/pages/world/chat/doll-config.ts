@@ -9,7 +9,10 @@ import { agentHasLive2d } from '@/utils/live2d-config'
 import type { Chat } from './chat'
 
 /** Who the user talks to. */
-export function createDollConfig(chat: Pick<Chat, 'agentId' | 'quota'>, options: Query) {
+export function createDollConfig(
+  chat: Pick<Chat, 'agentId' | 'quota' | 'background' | 'bubbleEditor'>,
+  options: Query,
+) {
   const name = ref(options.agentName ?? '')
   const avatar = ref(ossImageUrl(options.avatar))
   const live2d = ref(false)
@@ -26,6 +29,8 @@ export function createDollConfig(chat: Pick<Chat, 'agentId' | 'quota'>, options:
     avatar.value ||= ossImageUrl(data.agentLogo)
     live2d.value = agentHasLive2d(data)
     chat.quota.tileConsumeEnabled = Number(data.tileConsumeEnabled) === 1
+    chat.background.path = data.chatBackgroundUrl ?? ''
+    chat.bubbleEditor.applyBubbleStyleValue(data.chatBubbleStyle)
   }
 
   const startCall = () =>

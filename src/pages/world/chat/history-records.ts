@@ -47,7 +47,7 @@ export function mapHistoryRecord(record: ChatHistoryRecord, id: string): ChatMes
   } as const
   if (base.role === 'me') {
     const card = parseHistoryPlusCard(text, createdAt)
-    if (card) return { ...base, type: 'card', text: '', card }
+    if (card) return { ...base, type: 'card', text: '', card, wireText: text }
   }
   const imageUrl = extractHistoryImage(record)
   if (record.chatDataType === 3 || imageUrl) return { ...base, type: 'image', imageUrl }

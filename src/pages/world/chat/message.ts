@@ -34,6 +34,8 @@ export interface ChatMessageRecord {
   isPlaying?: boolean
   imageUrl?: string
   card?: PlusCard
+  /** What the doll heard of the card, as the service keeps it. */
+  wireText?: string
   /** The service's audio of an earlier message; `clips` once they were asked for. */
   audioIds?: Id[]
   /** The service's rows behind this one. */

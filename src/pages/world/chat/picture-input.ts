@@ -83,8 +83,8 @@ async function showStored(message: ChatMessageRecord, address: string) {
 }
 
 /** The service's own words when they are made for people: short, and no report of a technical failure. */
-export function friendlyServerMsg(message: string, fallback: string): string {
+export function friendlyServerMsg(message: string, fallback: string, busy = t('chat.visionBusy')): string {
   const text = message.trim()
-  if (/[<>]|html|json|stack|exception|50\d|gateway|timeout|nginx/i.test(text)) return t('chat.visionBusy')
+  if (/[<>]|html|json|stack|exception|50\d|gateway|timeout|nginx/i.test(text)) return busy
   return text && text.length <= 40 ? text : fallback
 }

@@ -1,4 +1,4 @@
-import { getCurrentScope, onScopeDispose } from 'vue'
+import { getCurrentScope, onScopeDispose, proxyRefs, ref } from 'vue'
 import { AudioPlayer } from '@/platform/audio-player'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -16,6 +16,7 @@ export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preference
   const scope = getCurrentScope()!
   let queue: Clip[] = []
   let playing: Clip | undefined
+  const isPlaying = ref(false)
   /** The message that the user tapped last, and whether to hear it or to have silence. */
   let tapped: ChatMessageRecord | undefined
   let silenced: ChatMessageRecord | undefined
@@ -40,6 +41,7 @@ export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preference
     last?.player?.destroy()
     queue = queue.filter(({ record }) => chat.list.messages.includes(record))
     playing = queue.shift()
+    isPlaying.value = !!playing
     if (last && last.record !== playing?.record) last.record.isPlaying = false
     if (!playing) return
     playing.record.isPlaying = true
@@ -58,6 +60,7 @@ export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preference
     for (const clip of [playing, ...queue]) clip?.player?.destroy()
     if (playing) playing.record.isPlaying = false
     playing = tapped = undefined
+    isPlaying.value = false
     queue = []
   }
   onScopeDispose(stopPlayback)
@@ -79,5 +82,5 @@ export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preference
     record.showText = !record.showText
   }
 
-  return { enqueueAutoPlay, togglePlay, stopPlayback, toggleTranscript }
+  return proxyRefs({ isPlaying, enqueueAutoPlay, togglePlay, stopPlayback, toggleTranscript })
 }

@@ -38,6 +38,7 @@ export function createSession(
     | 'quota'
     | 'preferences'
     | 'voiceInput'
+    | 'backgroundMusic'
   >,
   options: Query,
 ) {
@@ -55,6 +56,7 @@ export function createSession(
     if (!chat.agentId) return leave(t('chat.missingAgent'))
     connect()
     void chat.history.requestNextHistorySession()
+    void chat.backgroundMusic.load()
     if (!chat.trial.trial) void chat.dollConfig.fetchChatConfig()
   }
 

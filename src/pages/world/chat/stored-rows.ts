@@ -1,6 +1,6 @@
 import type { ChatMessageRecord, Id } from './message'
 
-const bare = (text: string) => text.replace(/\s/g, '')
+const bare = ({ text, wireText = text }: ChatMessageRecord) => wireText.replace(/\s/g, '')
 
 /**
  * Tells what was said on this page which rows the service keeps it in: the last message is in the last rows that say
@@ -11,7 +11,7 @@ export function pairStoredRows(messages: readonly ChatMessageRecord[], stored: C
   const known = new Set(messages.flatMap(message => message.historyIds ?? []))
   const free = stored.filter(({ historyIds }) => historyIds?.length && !known.has(historyIds[0]))
   for (const message of [...messages].reverse()) {
-    const text = bare(message.text)
+    const text = bare(message)
     if (!text || message.historyIds?.length || message.pending || message.isError) continue
     const ids = takeLast(free, message.role, text)
     if (ids) message.historyIds = ids
@@ -27,7 +27,7 @@ function takeLast(
   for (let end = rows.length; end > 0; end--) {
     let start = end
     let said = ''
-    do said = bare(rows[--start].text) + said
+    do said = bare(rows[--start]) + said
     while (start > 0 && role === 'assistant' && rows[start - 1].role === role && said.length < text.length)
     if (rows[end - 1].role === role && said === text)
       return rows.splice(start, end - start).flatMap(row => row.historyIds!)

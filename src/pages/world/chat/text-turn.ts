@@ -46,6 +46,7 @@ export function createTextTurn(
     return careNotice.value
   }
 
+  /** Tells the user why not, where that is not to be seen. */
   function canSend(): boolean {
     if (chat.trial.trialEnded || chat.quota.chatBlocked) return false
     if (chat.session.connState === 'ready') return true
@@ -127,6 +128,7 @@ export function createTextTurn(
     pendingTurn,
     riskNotice,
     careNotice,
+    canSend,
     sendDraft,
     careFor,
     goOnAfterCare: () => afterCare(),
