@@ -47,7 +47,7 @@ test.each([
   ],
   ['no answer', 1000, { code: 0, data: { sttText: 'hi' } }, ['me voice hi 1"']],
   ['a refusal', 1000, { code: 500, msg: 'busy' }, ['me voice  1"'], 'busy'],
-  ['a reply that says nothing', 1000, {}, ['me voice  1"'], 'Failed to send voice'],
+  ['a reply that says nothing', 1000, {}, ['me voice  1"'], 'Could not send the voice message'],
   [
     'a conversation that is over, also as a new one',
     1000,
@@ -63,9 +63,9 @@ test.each([
 })
 
 test.each([
-  [{ code: 55001 }, 'enable', 'Turn on Tile spending to keep chatting'],
-  [{ code: 55002 }, 'recharge', 'Top up Tiles to keep chatting'],
-  [{ code: 500, msg: '今日用量已达上限' }, undefined, 'Turn on Tile spending to keep chatting'],
+  [{ code: 55001 }, 'enable', 'Turn on tile spending to keep chatting'],
+  [{ code: 55002 }, 'recharge', 'Top up tiles to keep chatting'],
+  [{ code: 500, msg: '今日用量已达上限' }, undefined, 'Turn on tile spending to keep chatting'],
 ])('a refusal %j closes the chat and shows the way on', async (refusal, sheet, way) => {
   replies['chat/audio'] = [refusal]
   await speak()
@@ -82,7 +82,7 @@ test.each([
 test.each([
   [{ tileConsumeEnabled: true }, 'open'],
   [{ tileConsumeEnabled: true, tileBalance: 3 }, 'open'],
-  [{ tileConsumeEnabled: true, tileBalance: 0 }, 'Out of Tiles. Please top up'],
+  [{ tileConsumeEnabled: true, tileBalance: 0 }, 'Out of tiles. Please top up'],
   [{ tileBalance: 3 }, 'Resets in 4h 0m'],
 ])('without free characters, %j: %s', (state, expected) => {
   Object.assign(chat.quota, { quotaRemaining: 0 }, state)
@@ -108,8 +108,8 @@ test.each([
   ['x'.repeat(40), 'x'.repeat(40)],
   ['x'.repeat(41), 'failed'],
   ['  ', 'failed'],
-  ['502 Bad Gateway', 'Image recognition service is busy, please try again later'],
-  ['<b>no</b>', 'Image recognition service is busy, please try again later'],
+  ['502 Bad Gateway', "Pictures can't be read right now. Please try again later"],
+  ['<b>no</b>', "Pictures can't be read right now. Please try again later"],
 ])('the service says "%s" of a picture: %s', (message, expected) => {
   expect(friendlyServerMsg(message, 'failed')).toBe(expected)
 })

@@ -68,7 +68,7 @@ test('other words take the place of the last ones, whichever bubble was pressed'
 
 test.each([
   [{ code: 500, msg: 'busy' }, 'busy', undefined],
-  [{ code: 0 }, 'Regenerate failed', undefined],
+  [{ code: 0 }, 'Could not regenerate the reply', undefined],
   [{ code: 55001, msg: 'x' }, undefined, 'enable'],
 ])('refused with %j, everything is as it was', async (refusal, words, sheet) => {
   let answer = (_: object) => {}
@@ -124,9 +124,9 @@ test.each([
     'a part of it',
     { code: 0, data: { deleted: 1 } },
     ['A', 'B'],
-    'Some records failed to delete and may reappear',
+    'Some messages could not be deleted and may come back',
   ],
-  ['nothing', { code: 500 }, ['one', 'A', 'two', 'B'], 'Delete failed, messages restored'],
+  ['nothing', { code: 500 }, ['one', 'A', 'two', 'B'], 'Could not delete, so the messages are back'],
 ])('of two chosen messages the service deletes %s', async (_, reply, rows, words) => {
   kept()
   replies['history/delete'] = [reply]
@@ -138,7 +138,10 @@ test.each([
 test('a message that the service does not know may come back', async () => {
   keep([1, 1, 'one'])
   await deleteChosen(b)
-  expect([shown(), toast()]).toEqual([['one', 'A', 'two'], 'Some records failed to delete and may reappear'])
+  expect([shown(), toast()]).toEqual([
+    ['one', 'A', 'two'],
+    'Some messages could not be deleted and may come back',
+  ])
   expect(bodiesOf('history/delete')).toEqual([])
 })
 

@@ -29,8 +29,8 @@ test.each([
   ['TRIAL_LIMIT', 'waits', 'Offline'],
   ['TILE_REQUIRED:x', "Today's chat quota is used up", 'Quota used up'],
   ['QUOTA_LIMIT', "Today's chat quota is used up", 'Quota used up'],
-  ['TILE_EMPTY', 'Out of Tiles. Please top up', 'Out of Tiles. Please top up'],
-  ['TILE_EMPTY : 余额不足', '余额不足', 'Out of Tiles. Please top up'],
+  ['TILE_EMPTY', 'Out of tiles. Please top up', 'Out of tiles. Please top up'],
+  ['TILE_EMPTY : 余额不足', '余额不足', 'Out of tiles. Please top up'],
   ['maintenance', 'maintenance', 'Reconnecting 1/5'],
   ['', 'Close code 1006', 'Reconnecting 1/5'],
 ])('the line ends with "%s"', (reason, failure, status) => {
