@@ -82,23 +82,25 @@ test.each([
   expect([await bubbles(page), uploads()]).toEqual([[], []])
 })
 
-test('a picture is seen, with the question that was written', async () => {
-  const { page, service } = await openChat({ voice: false })
-  await page.locator('textarea').fill('这是什么颜色')
+async function sendPicture(page: Page) {
+  await page.getByRole('button', { name: '更多' }).click()
   await page.getByRole('button', { name: '图片' }).click()
   const chooser = page.waitForEvent('filechooser')
   await page.getByText('从相册选择').click()
   await (await chooser).setFiles('public/static/home/avatar.png')
+}
+
+test('a picture is seen, with the question that was written', async () => {
+  const { page, service } = await openChat({ voice: false })
+  await page.locator('textarea').fill('这是什么颜色')
+  await sendPicture(page)
   await expect.poll(() => bubbles(page)).toEqual(['这是什么颜色', expect.stringMatching(/\d+×\d+/)])
   expect(await page.locator('textarea').inputValue()).toBe('')
   await expect.poll(() => page.locator('.me img').getAttribute('src')).toContain('/oss/image')
 
   // The day's pictures are used up: the card says so, and nothing more is asked.
   service.next('POST /app/chat/vision', { code: 500, msg: '今日图片次数已达上限' })
-  await page.getByRole('button', { name: '图片' }).click()
-  const next = page.waitForEvent('filechooser')
-  await page.getByText('从相册选择').click()
-  await (await next).setFiles('public/static/home/avatar.png')
+  await sendPicture(page)
   await page.getByRole('heading', { name: '今日图片次数已达上限' }).waitFor()
   expect(await page.locator('textarea').isEnabled()).toBe(true)
 })
