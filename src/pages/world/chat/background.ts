@@ -50,13 +50,13 @@ export function createBackground(chat: Pick<Chat, 'agentId' | 'drawer'>) {
 
   async function confirmImageCropper() {
     let file: File
+    showLoading(t('common.uploading'))
     try {
       file = await cropper.cut(output, 'background.png')
     } catch {
       return showToast(t('chat.backgroundCropFailed'))
     }
     cropper.show()
-    showLoading(t('common.uploading'))
     try {
       await save(await api.agent.uploadImage(file))
     } catch (error) {
