@@ -210,17 +210,21 @@ const over = ([r, g, b, alpha]: Rgb, below: Rgb): Rgb =>
 
 const pages: Record<Theme, string> = { day: '#F3EADF', night: '#131722' }
 
-/** The colour itself or, where it could hardly be read on these grounds, its nearest shade that can. */
-function readableOn(grounds: string[], color: string, theme: Theme): string {
+/**
+ * The colour itself or, where it could hardly be read on these grounds, a shade of it that can: the nearest one, or
+ * a clearer one where nobody asked for this very colour.
+ */
+function readableOn(grounds: string[], color: string, theme: Theme, isOwn: boolean): string {
   const page = readColor(pages[theme])
   const seen = grounds.map(ground => over(readColor(ground), page))
   const least = (rgb: Rgb) => Math.min(...seen.map(ground => contrast(ground, rgb)))
   const wanted = readColor(color).slice(0, 3)
+  if (least(wanted) >= 4.5) return color
   const [ink, white] = ['#140C04', '#FFFFFF'].map(end => readColor(end).slice(0, 3))
   const end = least(white) > least(ink) ? white : ink
-  for (let part = 0; part < 1; part += 0.05) {
+  for (let part = 0.05; part < 1; part += 0.05) {
     const shade = over([...end, part], wanted)
-    if (least(shade) >= 4.5) return part ? toHex(shade) : color
+    if (least(shade) >= (isOwn ? 4.5 : 7)) return toHex(shade)
   }
   return toHex(end)
 }
@@ -240,17 +244,18 @@ export function resolveBubbleStyle(style: BubbleStyleConfig, theme: Theme) {
   return {
     '--bubble-ai-bg': ai.ground,
     '--bubble-ai-border': ai.border,
-    '--bubble-ai-color': readableOn(ai.shades, pickBubbleTextColor(style, 'ai', theme), theme),
+    '--bubble-ai-color': textColorOn(ai.shades, style, 'ai', theme),
     '--bubble-me-bg': me.ground,
     '--bubble-me-border': me.border,
-    '--bubble-me-color': readableOn(me.shades, pickBubbleTextColor(style, 'user', theme), theme),
+    '--bubble-me-color': textColorOn(me.shades, style, 'user', theme),
   }
 }
 
-function pickBubbleTextColor(style: BubbleStyleConfig, side: Side, theme: Theme): string {
+function textColorOn(grounds: string[], style: BubbleStyleConfig, side: Side, theme: Theme): string {
   const { aiText, userText, customAi, customUser } = style[theme]
   const [index, custom] = side === 'ai' ? [aiText, customAi] : [userText, customUser]
-  return index < 0 ? custom : textSwatchesOf(side, theme, style.palette)[index].color
+  const color = index < 0 ? custom : textSwatchesOf(side, theme, style.palette)[index].color
+  return readableOn(grounds, color, theme, index < 0)
 }
 
 /** How big the bubbles and their texts are, in every style and without one. */
