@@ -59,7 +59,8 @@ export function remember(
 /** What the lists of dolls show of a conversation. */
 export function noteLastRow(agent: Agent, row?: ChatRow) {
   Object.assign(agent, {
-    lastChatContent: row?.content ?? null,
+    // Of a gift, its summary without the record behind it.
+    lastChatContent: row?.content.replace(/ · __PLUS_CARD_V1__:[^\]]*\].*/s, ']') ?? null,
     lastChatType: row?.chatType ?? null,
     lastChatDataType: row?.chatDataType ?? null,
     lastChatAt: row?.createdAt ?? null,
