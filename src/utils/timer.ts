@@ -1,7 +1,8 @@
-import { onScopeDispose, ref } from 'vue'
+import { getCurrentScope, onScopeDispose, ref } from 'vue'
 
 /** One waiting step at a time: a newer one takes its place, and none outlives the surrounding component or scope. */
 export function useTimer() {
+  const scope = getCurrentScope()!
   let timer: ReturnType<typeof setTimeout> | undefined
   const cancel = () => clearTimeout(timer)
   onScopeDispose(cancel)
@@ -9,7 +10,7 @@ export function useTimer() {
     cancel,
     start(delay: number, run: () => void) {
       cancel()
-      timer = setTimeout(run, delay)
+      if (scope.active) timer = setTimeout(run, delay)
     },
   }
 }
