@@ -57,10 +57,14 @@ test.each<[string, (on: boolean) => void]>([
   ['a call goes on', on => (currentCall.value = { phase: on ? 'in_call' : 'ended' } as Call)],
   ['the app is in the background', setHidden],
 ])('music rests while %s', async (_, set) => {
-  await open({ objectPath: 'a.mp3', volume: 150, enabled: true })
+  const record = { objectPath: 'a.mp3', volume: 150, enabled: true }
+  await open(record)
   expect([isHeard, volume]).toEqual([true, 1])
   set(true)
   await wait(0)
+  expect(isHeard).toBe(false)
+  scope.stop()
+  await open(record)
   expect(isHeard).toBe(false)
   set(false)
   await wait(1000)

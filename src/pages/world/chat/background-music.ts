@@ -65,11 +65,15 @@ export function createBackgroundMusic(chat: Pick<Chat, 'agentId' | 'playback' | 
   })
   const givesWay = ref(false)
   const silence = useTimer()
-  watch(somebodySpeaks, speaks => {
-    silence.cancel()
-    if (speaks) givesWay.value = true
-    else silence.start(breath, () => (givesWay.value = false))
-  })
+  watch(
+    somebodySpeaks,
+    speaks => {
+      silence.cancel()
+      if (speaks) givesWay.value = true
+      else silence.start(breath, () => (givesWay.value = false))
+    },
+    { immediate: true }, // a call may go on already
+  )
   watch([player, () => record.value.enabled && !isHidden.value && !givesWay.value], ([player, isDue]) =>
     isDue ? player?.play() : player?.pause(),
   )

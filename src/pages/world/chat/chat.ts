@@ -26,8 +26,8 @@ import { createTrial } from './trial'
 import { createVoiceInput } from './voice-input'
 
 /**
- * The chat with one doll. Every room owns its state and names the other rooms that it needs; it reaches them only
- * when it is called, so the order below says nothing.
+ * The chat with one doll. Every room owns its state and names the other rooms that it needs. They may be made after
+ * it, unless it watches them from the start.
  */
 export interface Chat {
   readonly agentId: string

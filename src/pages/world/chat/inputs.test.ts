@@ -7,6 +7,7 @@ import { friendlyServerMsg } from './picture-input'
 import { useTestChat } from './test-chat'
 
 vi.mock('@/utils/permissions', () => ({ ensurePermission: async () => true }))
+vi.mock('@/utils/choose-image', () => ({ chooseImageWithPermission: async () => [new File(['x'], 'a.png')] }))
 vi.mock('@/platform/recorder', () => ({
   Recording: class {
     stop = async () => new Blob(['sound'])
@@ -60,6 +61,15 @@ test.each([
   await speak(ms)
   expect(shown()).toEqual(rows)
   expect(currentToast.value?.title).toBe(toast)
+})
+
+test('a picture without a question can be deleted', async () => {
+  replies['chat/vision'] = [{ code: 0, data: { text: 'a cat' } }]
+  await chat.pictureInput.handlePickImage()
+  const content = (stage.sent.find(({ path }) => path === 'chat/vision')!.body as FormData).get('question')
+  replies['chat-history/s1'] = [{ code: 0, data: [{ id: 7, chatType: 1, chatDataType: 3, content }] }]
+  replies['history/delete'] = [{ code: 0, data: { deleted: 1 } }]
+  expect(await chat.selection.deleteStored([chat.list.messages[0]])).toBe(true)
 })
 
 test.each([

@@ -34,7 +34,7 @@ export interface ChatMessageRecord {
   isPlaying?: boolean
   imageUrl?: string
   card?: PlusCard
-  /** What the doll heard of the card, as the service keeps it. */
+  /** What the doll heard, where it is not the text: the service keeps it so. */
   wireText?: string
   /** The service's audio of an earlier message; `clips` once they were asked for. */
   audioIds?: Id[]

@@ -17,7 +17,13 @@ export function createPictureInput(
 ) {
   const addressOf = useLocalFiles()
   let isSending = false
-  onScopeDispose(() => isSending && hideToast())
+  onScopeDispose(endSending)
+
+  /** Once: a toast that comes later belongs to somebody else. */
+  function endSending() {
+    if (isSending) hideToast()
+    isSending = false
+  }
 
   async function handlePickImage() {
     if (chat.quota.chatBlocked || chat.quota.pictureShortage) return
@@ -28,11 +34,18 @@ export function createPictureInput(
   /** The draft is the question, and stays with the picture. */
   async function sendVision(file: File) {
     const text = chat.composer.draft.trim()
+    const question = text || t('chat.visionDefaultQ')
     chat.composer.draft = ''
-    const message = chat.list.pushMessage({ role: 'me', type: 'image', text, imageUrl: addressOf(file) })
+    const message = chat.list.pushMessage({
+      role: 'me',
+      type: 'image',
+      text,
+      wireText: question,
+      imageUrl: addressOf(file),
+    })
     chat.list.scrollToBottom()
     try {
-      showReply(message, await lookAt(file, text || t('chat.visionDefaultQ')))
+      showReply(message, await lookAt(file, question))
     } catch (error) {
       showFailure(error)
     }
@@ -46,8 +59,7 @@ export function createPictureInput(
     try {
       return (await api.appChat.vision(file, { agentId, question, sessionId: session.sessionId })).data
     } finally {
-      isSending = false
-      hideToast()
+      endSending()
     }
   }
 

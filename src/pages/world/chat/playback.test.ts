@@ -96,6 +96,10 @@ test('of two taps the later one counts, and a tap that brings no sound says so',
   arrive(['slow'])
   await waiting
   expect(state()).toBe('quick plays')
+
+  resolveHistoryAudioList.mockResolvedValueOnce(['twice']).mockResolvedValueOnce(['twice'])
+  await Promise.all([playback.togglePlay(slow), playback.togglePlay(slow)])
+  expect(state()).toBe('quick gone, twice plays')
   finish('error')
   expect(currentToast.value).not.toBeNull()
   hideToast()

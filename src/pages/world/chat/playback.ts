@@ -73,7 +73,7 @@ export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preference
     if (stops) return
     tapped = record
     const clips = record.clips?.length ? record.clips : await chat.history.resolveHistoryAudioList(record)
-    if (tapped !== record) return // another one was tapped meanwhile
+    if (tapped !== record || record.isPlaying) return // another tap came first
     if (clips.length) enqueue(record, clips)
     else showToast(t('chat.audioPlayFailed'))
   }

@@ -43,6 +43,17 @@ test.each([
   expect(chat.session.statusText).toBe(status)
 })
 
+test('an answer that a dead line owes fails', async () => {
+  openChat()
+  chat.composer.draft = 'hi'
+  chat.textTurn.sendDraft()
+  FakeSocket.last.say({ type: 'tts', state: 'start' })
+  expect(chat.replyTurn.isAnswering).toBe(true)
+  await vi.advanceTimersByTimeAsync(60_000) // nothing answers the heartbeat
+  FakeSocket.last.greet()
+  expect([chat.replyTurn.isAnswering, chat.list.messages.at(-1)!.text]).toEqual([false, 'Reply failed'])
+})
+
 test('a first message goes out once, when somebody listens', async () => {
   openChat({ msg: ` ${'a'.repeat(300)}`, trial: '1' })
   await vi.advanceTimersByTimeAsync(0)

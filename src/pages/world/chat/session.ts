@@ -115,7 +115,12 @@ export function createSession(
   function onStateChange(state: ChatClientState, info?: Partial<ReconnectInfo>) {
     connState.value = state
     reconnect.value = info?.reconnecting && { attempt: info.attempt!, maxAttempts: info.maxAttempts! }
-    if (state === 'connecting') isSilent.value = chat.preferences.muted
+    if (state === 'connecting') {
+      isSilent.value = chat.preferences.muted
+      // A line that died in silence is replaced without a close: what it owed does not come any more.
+      chat.replyTurn.endAssistantTurn()
+      chat.textTurn.failPendingTurn('')
+    }
     if (state !== 'ready') return
     lastConnectionError.value = ''
     void sendFirstMessage()
