@@ -43,7 +43,8 @@ test('who speaks and then is silent is heard and answered in sound', async () =>
   await until(() => came.some(({ type }) => type === 'stt'))
   came.splice(0, came.findIndex(({ type }) => type === 'stt') + 1)
   await until(() => came.some(Buffer.isBuffer))
-  expect(came.map(message => message.state ?? message.length)).toEqual(['start', 'sentence_start', 1920])
+  const [first, second, sound] = came // more may have come at once
+  expect([first.state, second.state, sound.length]).toEqual(['start', 'sentence_start', 1920])
 })
 
 test('a ticket opens one line only, and the used up day ends the call and the next one', async () => {

@@ -3,14 +3,15 @@ import { afterEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { Service } from '../service'
 import { allowanceOf } from './allowance'
-import { drop, greeting, risk, say, start, stop } from './chat'
+import { drop, greeting, risk, say, start, stop, type Step } from './chat'
 
 let service: Service
 afterEach(() => service.close())
 
-/** A line to a doll that is greeted at once; `heard` has what came, sound as "♪". */
-async function callDoll(agentId = '2001', query = '') {
+/** A line to a doll, which greets with these steps; `heard` has what came, sound as "♪". */
+async function callDoll(agentId = '2001', query = '', ...hello: Step[]) {
   service = await new Service().listen()
+  if (hello.length) service.chat.next('hello', ...hello)
   const user = service.state.users[0]
   const token = service.state.signIn(user)
   const origin = `localhost:${service.port}/chat`
@@ -86,13 +87,11 @@ test('a reply that is interrupted ends there', async () => {
 test('a greeting can be held, and a line can break without a word', async () => {
   let release = () => {}
   const held = new Promise<void>(resolve => (release = resolve))
-  const opening = callDoll()
-  service.chat.next('hello', held, greeting)
-  const { heard, until, closed } = await opening
+  const { heard, until, closed } = await callDoll('2001', '', held, greeting)
+  await expect.poll(() => service.chat.received).toEqual([{ type: 'hello' }])
   expect(heard).toEqual([])
   release()
   await until(isHello)
-  expect(service.chat.received).toEqual([{ type: 'hello' }])
   void service.chat.play(drop)
   expect(await closed).toBe('1006')
 })

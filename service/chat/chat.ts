@@ -4,7 +4,7 @@ import type { State, User } from '../state'
 import { refusal, spend } from './allowance'
 import { answer } from './answers'
 import { currentSession, remember, type ChatSession } from './history'
-import { speak, toMp3, voiceOf } from './voice'
+import { soundOf } from './voice'
 
 /**
  * A number waits so many ms, a promise until it is fulfilled; messages and bytes go out; a function gets the line,
@@ -190,7 +190,7 @@ export class Line {
   }
 
   async voice(text: string) {
-    return this.isSilent ? undefined : toMp3(speak(text, voiceOf(this.agent)))
+    return this.isSilent ? undefined : soundOf(this.agent, text)
   }
 
   private send(step: Uint8Array | { type: string; [field: string]: unknown }) {

@@ -1,11 +1,10 @@
 import { ownAgent } from '../agents'
-import { fileUrl, Refusal, type Call } from '../service'
+import { Refusal, type Call } from '../service'
 import type { State } from '../state'
 import { answer, languageOf } from './answers'
 import { noteLastRow, type ChatRow, type ChatSession } from './history'
 import replies from './replies.json'
-import { openTalk } from './uploads'
-import { speak, toMp3, voiceOf } from './voice'
+import { keepSound, openTalk } from './uploads'
 
 /** Every answer that was given to a question, the newest last. */
 const answers = new WeakMap<ChatRow, string[]>()
@@ -38,18 +37,13 @@ export async function regenerate(call: Call) {
   if (last && (isSame || body.mode === 'edit'))
     last.session.rows.splice(last.session.rows.indexOf(last.question))
   const reply = answer(agent, body.text, service.chat.said).join('')
-  const sound = await toMp3(speak(reply, voiceOf(agent)))
+  const sound = await keepSound(call, agent, reply)
   keep({ chatType: 1, content: body.text })
   const question = session.rows.at(-1)
   keep({ chatType: 2, content: reply, heard: true })
   const earlier = isSame ? (answers.get(last!.question) ?? [textOf(last!.replies)]) : []
   if (question) answers.set(question, [...earlier, reply].filter(Boolean))
-  return {
-    sessionId: session.sessionId,
-    replyText: reply,
-    audioUrl: fileUrl(call, service.keepFile(sound, 'audio/mpeg', 'voice')),
-    audioFormat: 'mp3',
-  }
+  return { sessionId: session.sessionId, replyText: reply, ...sound }
 }
 
 export function listVersions(call: Call) {
@@ -90,9 +84,5 @@ export function suggestReplies({ service, state, body }: Call) {
   const kept = !body.trial && state.chats.find(({ agentId }) => agentId === body.agentId)?.rows.at(-1)
   const heard = (kept && kept.content) || (service.chat.said.at(-1) ?? '')
   const lines = replies[languageOf(heard)][/[?？]\s*$/.test(heard) ? 'asked' : 'told']
-  const start = offered
-  offered += body.count
-  return {
-    suggestions: Array.from({ length: body.count }, (_, index) => lines[(start + index) % lines.length]),
-  }
+  return { suggestions: Array.from({ length: body.count }, () => lines[offered++ % lines.length]) }
 }

@@ -6,7 +6,7 @@ import { wordsHeard } from './heard'
 import { currentSession, remember } from './history'
 import { readMp3 } from './mp3'
 import { describe, look } from './sight'
-import { speak, toMp3, voiceOf } from './voice'
+import { soundOf } from './voice'
 
 /** Listens to a recording and answers it. */
 export async function hearRecording(call: Call) {
@@ -17,17 +17,16 @@ export async function hearRecording(call: Call) {
   if (!recording) throw new Refusal(400, '录音格式不正确')
   const said = service.chat.transcripts.shift() ?? wordsHeard(locale, recording.seconds * 1000)
   const reply = answer(agent, said, service.chat.said).join('')
-  const sound = body.replyMode === 'text' ? undefined : await toMp3(speak(reply, voiceOf(agent)))
+  const sound = body.replyMode === 'text' ? undefined : await keepSound(call, agent, reply)
   keep({ chatType: 1, content: said, heard: true, recording: service.keepFile(bytes, 'audio/mpeg', 'voice') })
   keep({ chatType: 2, content: reply, heard: !!sound })
-  return {
-    sttText: said,
-    replyText: reply,
-    ...(sound && {
-      audioUrl: fileUrl(call, service.keepFile(sound, 'audio/mpeg', 'voice')),
-      audioFormat: 'mp3',
-    }),
-  }
+  return { sttText: said, replyText: reply, ...sound }
+}
+
+/** A reply to be heard, and where it lies. */
+export async function keepSound(call: Call, agent: Agent, reply: string) {
+  const path = call.service.keepFile(await soundOf(agent, reply), 'audio/mpeg', 'voice')
+  return { audioUrl: fileUrl(call, path), audioFormat: 'mp3' }
 }
 
 /** Looks at a picture and says what there is to see. */
@@ -40,7 +39,7 @@ export async function seePicture(call: Call) {
   const image = await service.keepUpload(body.image, 'chat')
   keep({ chatType: 1, content: body.question, image })
   keep({ chatType: 2, content: reply, heard: true })
-  const sound = await toMp3(speak(reply, voiceOf(agent)))
+  const sound = await soundOf(agent, reply)
   return {
     sessionId: session.sessionId,
     imageUrl: image,

@@ -172,3 +172,6 @@ const voices: Record<string, number> = { 2001: 226, 2002: 176, 3003: 118, 2004: 
 
 export const voiceOf = ({ agentId, oriId }: Agent): number =>
   voices[agentId] ?? voices[oriId ?? ''] ?? 170 + (Number(agentId) % 8) * 11
+
+/** A text as this doll says it. */
+export const soundOf = (agent: Agent, text: string) => toMp3(speak(text, voiceOf(agent)))
