@@ -5,25 +5,25 @@ import { say, start, stop } from '../service/chat/chat'
 import { readMp3 } from '../service/chat/mp3'
 import { openApp } from './support'
 
-/** Keeps an eye on the microphone, which opens after `delay` ms. */
-const watchMicrophone = (delay: number) => (page: Page) =>
-  page.addInitScript(delay => {
+/** Keeps an eye on the microphone, which opens at once or when the test lets it. */
+const watchMicrophone = (late: boolean) => (page: Page) =>
+  page.addInitScript(late => {
     const devices = navigator.mediaDevices
     const open = devices.getUserMedia.bind(devices)
     devices.getUserMedia = async wish => {
-      await new Promise(resolve => setTimeout(resolve, delay))
+      if (late) await new Promise(resolve => Object.assign(window, { letMicrophoneOpen: resolve }))
       const media = await open(wish)
-      ;(window as any).microphone = media.getTracks()[0]
+      Object.assign(window, { microphone: media.getTracks()[0] })
       return media
     }
-  }, delay)
+  }, late)
 const microphone = (page: Page) => page.evaluate(() => (window as any).microphone?.readyState)
 
-async function openChat({ voice = true, delay = 0 } = {}) {
+async function openChat({ voice = true, late = false } = {}) {
   const app = await openApp({
     storage: { chatPrefSendMode: voice ? 'voice' : 'text' },
     context: { permissions: ['microphone'] },
-    prepare: watchMicrophone(delay),
+    prepare: watchMicrophone(late),
   })
   app.service.state.chats = []
   await app.page.locator('.page-view').waitFor()
@@ -69,15 +69,16 @@ test('what is said while the button is held is heard and answered', async () => 
 })
 
 test.each([
-  ['the finger slides up', 900, { up: 100 }, 0, false],
-  ['the finger is lifted at once', 0, {}, 0, true],
-  ['the finger is lifted before the microphone has opened', 700, {}, 900, true],
-])('nothing is sent when %s', async (_, ms, way, delay, told) => {
-  const { page, uploads } = await openChat({ delay })
+  ['the finger slides up', { ms: 900, up: 100 }, { told: false, late: false }],
+  ['the finger is lifted at once', { ms: 0 }, { told: true, late: false }],
+  ['the finger is lifted before the microphone has opened', { ms: 700 }, { told: true, late: true }],
+])('nothing is sent when %s', async (_, { ms, ...way }, { told, late }) => {
+  const { page, uploads } = await openChat({ late })
   await hold(page, ms, way)
   if (told) await page.getByText('说话时间太短').waitFor()
   await page.locator('.recording').waitFor({ state: 'detached' })
   if (!told) expect(await page.getByText('说话时间太短').count()).toBe(0)
+  if (late) await page.evaluate(() => (window as any).letMicrophoneOpen())
   await expect.poll(() => microphone(page)).toBe('ended')
   expect([await bubbles(page), uploads()]).toEqual([[], []])
 })
