@@ -1,7 +1,7 @@
 import { ApiError } from '@/api/http'
 
 /** A day's free characters of chat. */
-export interface MemberUsage {
+interface MemberUsage {
   dailyChatCharLimit?: number | null
   dailyChatCharUsed?: number | null
 }

@@ -164,13 +164,13 @@ const toHex = (rgb: Rgb) =>
     .toUpperCase()
 
 /** The colour at a part of the opacity that it has. */
-export function withBubbleAlpha(color: string, alpha: number): string {
+function withBubbleAlpha(color: string, alpha: number): string {
   const [red, green, blue, own] = readColor(color)
   return `rgba(${red}, ${green}, ${blue}, ${+(own * alpha).toFixed(3)})`
 }
 
 /** Hue in degrees, saturation and value to 1. */
-export interface Hsv {
+interface Hsv {
   h: number
   s: number
   v: number

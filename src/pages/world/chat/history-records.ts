@@ -95,7 +95,7 @@ function splitHistoryQuote(text: string): { text: string; quote?: string } {
 }
 
 /** The service may keep one answer as several rows within five minutes: they become one bubble again. */
-export function mergeAssistantHistoryTurns(rows: ChatMessageRecord[]): ChatMessageRecord[] {
+function mergeAssistantHistoryTurns(rows: ChatMessageRecord[]): ChatMessageRecord[] {
   const merged: ChatMessageRecord[] = []
   for (const row of rows) {
     const last = merged.at(-1)

@@ -5,7 +5,7 @@ import type { Chat } from './chat'
 import type { PlusKind } from './plus-card-text'
 
 /** Something to offer to the doll. */
-export interface PlusOption {
+interface PlusOption {
   title: string
   desc: string
   /** One or two characters. */

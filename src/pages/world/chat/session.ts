@@ -13,7 +13,7 @@ export const shortText = (text: string, length = 30) =>
   text.length > length ? text.slice(0, length) + '...' : text
 
 /** A failure of the line in words; empty when it says nothing. */
-export function formatConnectionError(error: any): string {
+function formatConnectionError(error: any): string {
   if (!error || typeof error === 'string') return error || ''
   const code = error.code ?? error.statusCode
   if (code === 'SOCKET_OPEN_TIMEOUT') return t('chat.socketOpenTimeout')

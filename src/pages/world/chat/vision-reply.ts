@@ -25,7 +25,7 @@ export const extractVisionSound = (reply: VisionReply) =>
     : undefined
 
 /** Bytes as a list of numbers, as base64, as a data URL, or inside a record. */
-export function decodeVisionAudioFrame(value: unknown): Uint8Array<ArrayBuffer> | undefined {
+function decodeVisionAudioFrame(value: unknown): Uint8Array<ArrayBuffer> | undefined {
   if (Array.isArray(value)) return Uint8Array.from(value)
   if (isRecord(value)) return decodeVisionAudioFrame(firstOf(value, 'data bytes value'))
   if (typeof value !== 'string') return undefined
@@ -42,7 +42,7 @@ function decodeList(text: string) {
 }
 
 /** Both alphabets, with or without padding. */
-export function decodeBase64ToBytes(text: string): Uint8Array<ArrayBuffer> | undefined {
+function decodeBase64ToBytes(text: string): Uint8Array<ArrayBuffer> | undefined {
   const plain = text.replaceAll('-', '+').replaceAll('_', '/').replace(/=+$/, '')
   try {
     const bytes = Uint8Array.from(atob(plain), letter => letter.charCodeAt(0))
