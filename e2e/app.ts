@@ -36,7 +36,7 @@ export interface AppOptions {
   /** One that is already running; else the app gets its own. */
   service?: Service
   /** Runs before the app is loaded. */
-  prepare?: (page: Page) => Promise<unknown>
+  prepare?: (page: Page, service: Service) => Promise<unknown>
 }
 
 /** The built app in a phone-sized browser. */
@@ -64,7 +64,7 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
     for (const [key, value] of Object.entries(values)) localStorage.setItem(key, JSON.stringify(value))
   }, stored)
   const page = await context.newPage()
-  await options.prepare?.(page)
+  await options.prepare?.(page, service)
   await page.goto(`http://localhost:${service.port}/#${route}`)
   return {
     page,

@@ -1,15 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openApp } from './support'
+import { openChat, press } from './chat'
 
-async function openChat(agentId = '2001') {
-  const app = await openApp()
-  app.service.state.chats = []
-  await app.page.locator('.page-view').waitFor()
-  await app.go(`/pages/world/chat/index?agentId=${agentId}`)
-  await app.page.locator('.top-bar .online').waitFor()
-  return app
-}
 async function openSheet(page: Page, item: string) {
   await page.getByRole('button', { name: '更多' }).click()
   await page.locator('.plus-panel').getByText(item, { exact: true }).click()
@@ -55,7 +47,7 @@ test('the doll answers every gift, and all of them stand in the history', async 
 })
 
 test('money comes back from a doll that does not want it, and a deleted card is gone for good', async () => {
-  const { page, service } = await openChat('2004')
+  const { page, service } = await openChat([], { agentId: '2004' })
   await openSheet(page, '转账')
   const amount = page.locator('.amount input')
   await amount.fill('')
@@ -66,7 +58,7 @@ test('money comes back from a doll that does not want it, and a deleted card is 
   await expect.poll(async () => (await answers(page)).length).toBe(1)
 
   await expect.poll(() => service.state.chats[0]?.rows[0].content).toContain('520.50')
-  await page.locator('.plus-card').click({ delay: 600 })
+  await press(page, page.locator('.plus-card'))
   await page.getByRole('menuitem', { name: '删除' }).click()
   await page.getByRole('button', { name: '删除(1)' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()

@@ -3,58 +3,59 @@ import { expect, test } from 'vitest'
 import { allowanceOf } from '../service/chat/allowance'
 import { say, start, stop } from '../service/chat/chat'
 import { readMp3 } from '../service/chat/mp3'
-import { openApp } from './support'
+import { bubbles, hold, isOnline, openChat, write } from './chat'
 
-/** Keeps an eye on the microphone, which opens at once or when the test lets it. */
-const watchMicrophone = (late: boolean) => (page: Page) =>
-  page.addInitScript(late => {
-    const devices = navigator.mediaDevices
-    const open = devices.getUserMedia.bind(devices)
-    devices.getUserMedia = async wish => {
-      if (late) await new Promise(resolve => Object.assign(window, { letMicrophoneOpen: resolve }))
-      const media = await open(wish)
-      Object.assign(window, { microphone: media.getTracks()[0] })
-      return media
-    }
-  }, late)
-const microphone = (page: Page) => page.evaluate(() => (window as any).microphone?.readyState)
-
-async function openChat({ voice = true, late = false } = {}) {
-  const app = await openApp({
-    storage: { chatPrefSendMode: voice ? 'voice' : 'text' },
+/**
+ * The chat in which the user speaks, with an eye on the microphone, which opens at once or when the test lets it, and
+ * on what is recorded.
+ */
+async function openVoiceChat(late = false) {
+  const app = await openChat([], {
+    storage: { chatPrefSendMode: 'voice' },
     context: { permissions: ['microphone'] },
-    prepare: watchMicrophone(late),
+    prepare: page =>
+      page.addInitScript(late => {
+        const devices = navigator.mediaDevices
+        const open = devices.getUserMedia.bind(devices)
+        devices.getUserMedia = async wish => {
+          if (late) await new Promise(resolve => Object.assign(window, { letMicrophoneOpen: resolve }))
+          const media = await open(wish)
+          Object.assign(window, { microphone: media.getTracks()[0] })
+          return media
+        }
+        const recorded: unknown[] = ((window as any).recorded = [])
+        const { postMessage } = Worker.prototype
+        Worker.prototype.postMessage = function (...message: any[]) {
+          recorded.push(message)
+          return postMessage.apply(this, message as any)
+        }
+      }, late),
   })
-  app.service.state.chats = []
-  await app.page.locator('.page-view').waitFor()
-  await app.go('/pages/world/chat/index?agentId=2001')
-  await app.page.locator('.top-bar .online').waitFor()
   const uploads = () => app.service.log.filter(({ route }) => route === 'POST /app/chat/audio')
   return { ...app, uploads }
 }
-const bubbles = (page: Page) => page.locator('.bubble .text').allTextContents()
-const write = async (page: Page, text: string) => {
-  await page.locator('textarea').fill(text)
-  await page.locator('.send').click()
-}
+const microphone = (page: Page) => page.evaluate(() => (window as any).microphone?.readyState)
 
-/** Holds the button for so many ms after it listens, or after it hears, and ends this far above it. */
-async function hold(page: Page, ms: number, { up = 0, hears = false } = {}) {
+/** Holds the button for so many seconds of the page's clock, until so much is recorded, and ends this far above it. */
+async function speak(page: Page, seconds: number, { frames = 0, up = 0 } = {}) {
+  const setClock = (time: number) => page.evaluate(time => void (Date.now = () => time), time)
+  const now = Date.now()
+  await setClock(now)
   const { x, y } = (await page.locator('.hold').boundingBox())!
   await page.mouse.move(x + 80, y + 20)
   await page.mouse.down()
   await page.locator('.recording').waitFor()
-  if (hears) await page.waitForFunction(() => document.querySelector('.recording[style*="0."]'))
-  await page.waitForTimeout(ms)
+  await page.waitForFunction(frames => (window as any).recorded.length >= frames, frames)
+  await setClock(now + seconds * 1000)
   await page.mouse.move(x + 80, y + 20 - up, { steps: 3 })
   await page.mouse.up()
 }
 
 test('what is said while the button is held is heard and answered', async () => {
-  const { page, service, uploads } = await openChat()
+  const { page, service, uploads } = await openVoiceChat()
   service.chat.transcripts.push('我到家了')
   service.chat.sessions.clear() // the conversation is over: the recording begins a new one
-  await hold(page, 700, { hears: true })
+  await speak(page, 1, { frames: 10 })
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
   expect(uploads().map(({ body }) => !!body.sessionId)).toEqual([true, false])
   const sound = readMp3(new Uint8Array(await uploads()[1].body.audio.arrayBuffer()))
@@ -69,12 +70,12 @@ test('what is said while the button is held is heard and answered', async () => 
 })
 
 test.each([
-  ['the finger slides up', { ms: 900, up: 100 }, { told: false, late: false }],
-  ['the finger is lifted at once', { ms: 0 }, { told: true, late: false }],
-  ['the finger is lifted before the microphone has opened', { ms: 700 }, { told: true, late: true }],
-])('nothing is sent when %s', async (_, { ms, ...way }, { told, late }) => {
-  const { page, uploads } = await openChat({ late })
-  await hold(page, ms, way)
+  ['the finger slides up', 1, { up: 100 }, { told: false, late: false }],
+  ['the finger is lifted at once', 0, {}, { told: true, late: false }],
+  ['the finger is lifted before the microphone has opened', 1, {}, { told: true, late: true }],
+])('nothing is sent when %s', async (_, seconds, way, { told, late }) => {
+  const { page, uploads } = await openVoiceChat(late)
+  await speak(page, seconds, way)
   if (told) await page.getByText('说话时间太短').waitFor()
   await page.locator('.recording').waitFor({ state: 'detached' })
   if (!told) expect(await page.getByText('说话时间太短').count()).toBe(0)
@@ -92,7 +93,7 @@ async function sendPicture(page: Page) {
 }
 
 test('a picture is seen, with the question that was written', async () => {
-  const { page, service } = await openChat({ voice: false })
+  const { page, service } = await openChat()
   await page.locator('textarea').fill('这是什么颜色')
   await sendPicture(page)
   await expect.poll(() => bubbles(page)).toEqual(['这是什么颜色', expect.stringMatching(/\d+×\d+/)])
@@ -107,7 +108,7 @@ test('a picture is seen, with the question that was written', async () => {
 })
 
 test('when the day is used up, tiles carry the talk on', async () => {
-  const { page, service } = await openChat({ voice: false })
+  const { page, service } = await openChat()
   const allowance = allowanceOf(service.state.users[0])
   Object.assign(allowance, { used: 6000, tiles: 50 })
   await write(page, '再聊一句')
@@ -115,7 +116,7 @@ test('when the day is used up, tiles carry the talk on', async () => {
   expect(await page.locator('textarea').isDisabled()).toBe(true)
   await page.getByRole('button', { name: '去开启' }).click()
   await page.getByRole('button', { name: '开启瓦片消耗' }).click()
-  await page.locator('.top-bar .online').waitFor()
+  await isOnline(page)
   await write(page, '我还在')
   await expect.poll(() => allowance.tilesUsed).toBeGreaterThan(0)
 
@@ -126,13 +127,12 @@ test('when the day is used up, tiles carry the talk on', async () => {
   await page.locator('[data-route="pages/wa/recharge/index"]').waitFor()
   allowance.tiles = 600
   await page.goBack()
-  await page.locator('.top-bar .online').waitFor()
+  await isOnline(page)
 })
 
 test('the wish for silence waits until the doll has finished', async () => {
-  const { page, service } = await openChat({ voice: false })
-  let goOn = () => {}
-  const held = new Promise<void>(resolve => (goOn = resolve))
+  const { page, service } = await openChat()
+  const { held, goOn } = hold()
   service.chat.next('text', start, ...say('从前，'), held, ...say('有一座图书馆。'), stop)
   await write(page, '讲个故事')
   await expect.poll(() => bubbles(page)).toEqual(['讲个故事', '从前，'])
@@ -141,7 +141,7 @@ test('the wish for silence waits until the doll has finished', async () => {
   await expect.poll(() => bubbles(page)).toEqual(['讲个故事', '从前，有一座图书馆。'])
   const hellos = () => service.chat.received.filter(({ type }) => type === 'hello').length
   await expect.poll(hellos).toBe(2)
-  await page.locator('.top-bar .online').waitFor()
+  await isOnline(page)
   await write(page, '晚安')
   await page.locator('.assistant .bubble.text').waitFor()
   expect(await page.locator('.equaliser').count()).toBe(0)

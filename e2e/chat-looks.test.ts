@@ -2,23 +2,9 @@ import type { Locator, Page } from 'playwright-core'
 import { PNG } from 'pngjs'
 import { expect, test } from 'vitest'
 import { speak, toMp3 } from '../service/chat/voice'
-import { openApp } from './support'
+import { conversation, openChat } from './chat'
+import { fingerOn } from './support'
 
-const route = '/pages/world/chat/index?agentId=2001'
-
-async function openChat(...said: string[]) {
-  const app = await openApp()
-  const createdAt = Date.UTC(2025, 0, 9)
-  const rows = said.map((content, id) => ({
-    ...{ id, content, chatDataType: 1 as const, createdAt: createdAt + id * 600_000 },
-    ...(id % 2 ? { chatType: 1 as const } : { chatType: 2 as const, audioId: `a${id}` }),
-  }))
-  app.service.state.chats = rows.length ? [{ sessionId: 's', agentId: '2001', createdAt, rows }] : []
-  await app.page.locator('.page-view').waitFor()
-  await app.go(route)
-  await app.page.locator('.top-bar .online').waitFor()
-  return app
-}
 const openSettings = (page: Page) => page.getByRole('button', { name: '设置' }).click()
 const look = (element: Locator) =>
   element.evaluate(element => {
@@ -33,7 +19,7 @@ async function choose(page: Page, open: () => Promise<void>, file: Parameters<Lo
 }
 
 test('bubbles in other colours last, by day and by night each with their own text', async () => {
-  const { page, service } = await openChat('你回来啦', '嗯')
+  const { page, service } = await openChat([conversation(['你回来啦', '嗯'])])
   const mine = page.locator('.row .me.bubble')
   const hers = page.locator('.row .assistant.bubble')
   await openSettings(page)
@@ -73,12 +59,8 @@ test('bubbles in other colours last, by day and by night each with their own tex
 test('a swipe from the edge closes the editor, and the step back that the phone makes of it too', async () => {
   const { page } = await openChat()
   const editor = page.locator('.bubble-editor')
-  const finger = await page.context().newCDPSession(page)
+  const touch = await fingerOn(page)
   async function swipe(from: number, right: number, down: number) {
-    const touch = (
-      type: 'touchStart' | 'touchMove' | 'touchEnd',
-      ...touchPoints: { x: number; y: number }[]
-    ) => finger.send('Input.dispatchTouchEvent', { type, touchPoints })
     await touch('touchStart', { x: from, y: 300 })
     await touch('touchMove', { x: from + right, y: 300 + down })
     await touch('touchEnd')
@@ -129,7 +111,9 @@ test('a part of a picture stands behind the chat until it is cleared', async () 
 })
 
 test('music plays under the talk and gives way to a voice', async () => {
-  const { page, service } = await openChat('窗边的位置还给你留着，茶也刚好不烫了。')
+  const { page, service } = await openChat([
+    conversation([{ content: '窗边的位置还给你留着，茶也刚好不烫了。', audioId: 'a' }]),
+  ])
   const song = (name: string, buffer: Uint8Array) => ({
     ...{ name, mimeType: 'audio/mpeg', buffer: Buffer.from(buffer) },
   })

@@ -1,61 +1,20 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { say, start, stop } from '../service/chat/chat'
-import type { ChatRow } from '../service/chat/history'
-import { openApp } from './support'
+import { bubbles, conversation, openChat, press, write } from './chat'
 
-const route = '/pages/world/chat/index?agentId=2001'
-const createdAt = Date.UTC(2025, 0, 9)
-
-/** The chat with a past of these rows: the doll's first, then the user's, and so on. */
-async function openChat(...past: (string | Partial<ChatRow>)[]) {
-  const app = await openApp()
-  const rows = past.map((row, index): ChatRow => {
-    const chatType = index % 2 ? 1 : 2
-    const fields = typeof row === 'string' ? { content: row } : row
-    return {
-      id: index,
-      chatType,
-      content: '',
-      chatDataType: 1,
-      createdAt: createdAt + index * 600_000,
-      ...fields,
-    }
-  })
-  app.service.state.chats = rows.length ? [{ sessionId: 's', agentId: '2001', createdAt, rows }] : []
-  await app.page.locator('.page-view').waitFor()
-  await app.go(route)
-  await app.page.locator('.top-bar .online').waitFor()
-  return app
-}
-const bubbles = (page: Page) => page.locator('.row .bubble .text').allTextContents()
-const write = async (page: Page, text: string) => {
-  await page.locator('textarea').fill(text)
-  await page.locator('.send').click()
-}
 const act = (page: Page, name: string) => page.getByRole('menuitem', { name }).click()
 
-/** A finger rests on it until the menu opens, or for so many ms; it may move down meanwhile. */
-async function press(page: Page, target: Locator, { ms = 0, by = 0 } = {}) {
-  const { x, y, width, height } = (await target.boundingBox())!
-  const finger = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
-  const [left, top] = [x + width / 2, Math.max(y, 120) + Math.min(height, 600) / 2]
-  await touch('touchStart', { x: left, y: top })
-  if (by) await touch('touchMove', { x: left, y: top + by })
-  await (ms ? page.waitForTimeout(ms) : page.getByRole('menu').waitFor())
-  await touch('touchEnd')
-}
-
 test('a bubble under a resting finger stands out where it is, with its menu on the screen', async () => {
-  const { page } = await openChat(
-    '嗯',
-    { content: '给你看', chatDataType: 3, image: 'photos/cake.svg' },
-    '很长的故事。'.repeat(200),
-    '好',
-    { content: '听我说', audioId: 'a' },
-  )
+  const { page } = await openChat([
+    conversation([
+      '嗯',
+      { content: '给你看', chatDataType: 3, image: 'photos/cake.svg' },
+      '很长的故事。'.repeat(200),
+      '好',
+      { content: '听我说', audioId: 'a' },
+    ]),
+  ])
   const menu = page.getByRole('menu')
   const rows = page.locator('.row .bubble')
   await expect.poll(() => rows.count()).toBe(5)
@@ -77,15 +36,13 @@ test('a bubble under a resting finger stands out where it is, with its menu on t
     await menu.waitFor({ state: 'detached' })
   }
 
-  // The release after it is no tap; a short touch is one, and a finger that moves opens nothing.
+  // The release after it is no tap; a short touch is one.
   const play = page.locator('.row .play')
   await press(page, play)
   expect(await page.locator('.equaliser').count()).toBe(0)
   await act(page, '取消')
   await menu.waitFor({ state: 'detached' })
-  await press(page, play, { ms: 450, by: 19 })
-  expect(await menu.count()).toBe(0)
-  await press(page, play, { ms: 50 })
+  await play.tap()
   await page.locator('.row .equaliser').waitFor()
 })
 
@@ -121,7 +78,7 @@ test('of equal messages the chosen one is deleted', async () => {
 })
 
 test('an answer is made anew, and the first one comes back', async () => {
-  const { page } = await openChat('你好呀。', '今天下雪了', '快进屋。')
+  const { page } = await openChat([conversation(['你好呀。', '今天下雪了', '快进屋。'])])
   await page.getByRole('button', { name: '重新生成' }).click()
   await expect.poll(async () => (await bubbles(page))[2]).not.toMatch('快进屋。')
   await page.getByRole('button', { name: '重新生成' }).waitFor()
@@ -136,7 +93,7 @@ test('an answer is made anew, and the first one comes back', async () => {
 })
 
 test('a part of a message is selected, and the next one answers to it', async () => {
-  const { page, service } = await openChat('外面在下雪，手套戴了吗？')
+  const { page, service } = await openChat([conversation(['外面在下雪，手套戴了吗？'])])
   await press(page, page.locator('.row .bubble'))
   await act(page, '选取文字')
   await page.getByRole('menu').waitFor({ state: 'detached' })

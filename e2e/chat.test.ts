@@ -1,54 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { close, drop, risk, say, start, stop } from '../service/chat/chat'
-import type { ChatRow } from '../service/chat/history'
+import { bubbles, conversation, hold, isOnline, openChat, write } from './chat'
 import { openApp } from './support'
 
-const doll = '2001'
-const route = `/pages/world/chat/index?agentId=${doll}`
-
-async function write(page: Page, text: string) {
-  await page.locator('.input-area textarea').fill(text)
-  await page.locator('.input-area .send').click()
-}
-const bubbles = (page: Page) => page.locator('.bubble .text').allTextContents()
 const status = (page: Page) => page.locator('.top-bar [role=status]').textContent()
-const isOnline = (page: Page) => expect.poll(() => status(page)).toContain('在线')
-
-/** A step that lasts until `goOn()`. */
-function hold() {
-  let goOn!: () => void
-  return { held: new Promise<void>(resolve => (goOn = resolve)), goOn }
-}
-
-/** Conversations of so many rows each, the newest first. */
-const pastOf = (...counts: number[]) =>
-  counts.map((count, session) => ({
-    sessionId: `s${session}`,
-    agentId: doll,
-    createdAt: Date.UTC(2025, 0, 9 - session),
-    rows: Array.from({ length: count }, (_, index): ChatRow => {
-      const chatType = index % 2 ? 2 : 1
-      const content = `${session}-${index} ` + '话'.repeat(1 + ((index * 7) % 60))
-      return {
-        id: session * 1000 + index,
-        chatType,
-        content,
-        chatDataType: 1,
-        createdAt: Date.UTC(2025, 0, 9 - session) + index * 600_000,
-      }
-    }),
-  }))
-
-/** The chat with a doll that the user has so much past with. */
-async function openChat(past: ReturnType<typeof pastOf> = [], options?: Parameters<typeof openApp>[0]) {
-  const app = await openApp(options)
-  app.service.state.chats = past
-  await app.page.locator('.page-view').waitFor()
-  await app.go(route)
-  await isOnline(app.page)
-  return app
-}
 
 test('an answer grows in one bubble and is heard while it arrives', async () => {
   const { page, service } = await openChat([], {
@@ -96,7 +52,16 @@ test('a withdrawn answer leaves nothing in the one that replaces it', async () =
 test.each([true, false])(
   'the view stays while rows come in above and below (browser holds the place: %s)',
   async holdsPlace => {
-    const { page, service } = await openChat(pastOf(70, 40, 3), {
+    const past = [70, 40, 3].map((count, number) =>
+      conversation(
+        Array.from(
+          { length: count },
+          (_, index) => `${number}-${index} ` + '话'.repeat(1 + ((index * 7) % 60)),
+        ),
+        number,
+      ),
+    )
+    const { page, service } = await openChat(past, {
       prepare: page =>
         page.addInitScript(holds => {
           if (holds) return

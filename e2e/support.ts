@@ -1,4 +1,4 @@
-import type { Browser } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll } from 'vitest'
 import { launchBrowser, openAppIn, type AppOptions, type Opened } from './app'
 
@@ -18,4 +18,11 @@ export async function openApp(options?: AppOptions): Promise<Opened> {
   const app = await openAppIn(browser, options)
   opened.push(app)
   return app
+}
+
+/** A real finger: the browser makes its pointer events, and cancels them where it scrolls itself. */
+export async function fingerOn(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
 }
