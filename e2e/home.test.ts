@@ -1,28 +1,25 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openApp } from './support'
+import { fingerOn, openApp } from './support'
 
-/** A real finger: the browser makes its pointer events, and cancels them where it scrolls itself. */
 async function finger(page: Page) {
-  const session = await page.context().newCDPSession(page)
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', x = 0, y = 0) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] })
-  const move = (x: number, y: number) => send('touchMove', x, y)
+  const touch = await fingerOn(page)
+  const move = (x: number, y: number) => touch('touchMove', { x, y })
   return {
     async drag(x: number, y: number, toX: number, toY = y) {
-      await send('touchStart', x, y)
+      await touch('touchStart', { x, y })
       for (const part of [0.3, 0.6, 1]) await move(x + (toX - x) * part, y + (toY - y) * part)
-      await send('touchEnd')
+      await touch('touchEnd')
     },
     /** Rests on the portrait until the menu is there, then slides to an option, or beside them all. */
     async hold(option?: string) {
-      await send('touchStart', 190, 420)
+      await touch('touchStart', { x: 190, y: 420 })
       const menu = page.getByRole('menu')
       await menu.waitFor()
       const box = option && (await menu.getByText(option, { exact: true }).boundingBox())
       if (box) await move(box.x + box.width / 2, box.y + box.height / 2)
       else await move(190, 500)
-      await send('touchEnd')
+      await touch('touchEnd')
       await menu.waitFor({ state: 'detached' })
     },
   }
@@ -187,12 +184,10 @@ test('in the drawer a held row is pinned, and the next tap brings its doll on sc
   await expect.poll(async () => (await names()).slice(0, 3)).toEqual(['月见', '夜行灯', '绯'])
 
   const { x, y } = (await rows.nth(2).boundingBox())!
-  const session = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', [{ x: x + 150, y: y + 30 }])
+  const touch = await fingerOn(page)
+  await touch('touchStart', { x: x + 150, y: y + 30 })
   await page.clock.runFor(2000)
-  await touch('touchEnd', [])
+  await touch('touchEnd')
   await expect.poll(async () => (await names()).slice(0, 3)).toEqual(['绯', '月见', '夜行灯'])
   await expect.poll(() => service.state.pins['1001:home_agent']).toEqual(['2004', '2001'])
 
