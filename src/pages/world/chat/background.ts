@@ -12,8 +12,10 @@ import { loadImage, ossImageUrl } from '@/utils/images'
 import { useLocalFiles } from '@/utils/local-files'
 import type { Chat } from './chat'
 
-/** px on the screen; the picture that is made of it */
-export const cropFrame = { width: 180, height: 320 }
+/** px on the screen, where the lowest leave less room */
+const height = Math.min(320, innerHeight - 344)
+export const cropFrame = { width: (height * 9) / 16, height }
+/** px of the picture that is made of it */
 const output = { width: 1080, height: 1920 }
 
 /** The picture behind the chat. The service keeps it with the doll, this device how much of it is seen. */
