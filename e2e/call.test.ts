@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openApp } from './support'
+import { glimpse, openApp } from './support'
 
 /** Keeps an ear on what the app plays, and an eye on the microphones that it opens. */
 const watchSound = (page: Page) =>
@@ -19,11 +19,12 @@ const watchSound = (page: Page) =>
       return media
     }
   })
-const loudness = (page: Page) =>
-  page.evaluate(() => {
+/** The doll may have fallen silent again when the test looks: the page itself listens. */
+const sound = (page: Page) =>
+  page.waitForFunction(() => {
     const wave = new Float32Array(2048)
     ;(window as any).ear?.getFloatTimeDomainData(wave)
-    return Math.max(...wave)
+    return Math.max(...wave) > 0.05
   })
 const microphone = (page: Page) =>
   page.evaluate(() => {
@@ -43,8 +44,9 @@ async function callDoll() {
 
 test('a call is heard on both ends, follows through the app and lets go of the microphone', async () => {
   const { page, service, go } = await callDoll()
+  const heard = sound(page)
   await expect.poll(() => service.calls.line!.frames).toBeGreaterThan(20)
-  await expect.poll(() => loudness(page)).toBeGreaterThan(0.05)
+  await heard
   service.calls.line!.hear('我到家了')
   await page.getByText('我到家了').waitFor()
   await control(page, '静音').click()
@@ -75,14 +77,16 @@ test('a call is heard on both ends, follows through the app and lets go of the m
 
 test('a line that drops comes back by itself, and a reload calls nobody', async () => {
   const { page, service } = await callDoll()
-  await expect.poll(() => status(page)).toBe('00:01')
+  await expect.poll(() => status(page)).not.toBe('00:00')
   const { line } = service.calls
+  const reconnecting = glimpse(page, '.call-page .status', '重连中')
   line!.socket.terminate()
-  await expect.poll(() => status(page)).toContain('重连中')
+  await reconnecting
   await expect.poll(() => status(page)).toMatch(/^\d\d:\d\d$/)
+  const heard = sound(page)
   expect(service.calls.line).not.toBe(line)
   await expect.poll(() => service.calls.line!.frames).toBeGreaterThan(5)
-  await expect.poll(() => loudness(page)).toBeGreaterThan(0.05)
+  await heard
 
   // Loading the app again ends the call, and nobody is called without a tap.
   const last = service.calls.line

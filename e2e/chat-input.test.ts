@@ -4,6 +4,7 @@ import { allowanceOf } from '../service/chat/allowance'
 import { say, start, stop } from '../service/chat/chat'
 import { readMp3 } from '../service/chat/mp3'
 import { bubbles, hold, isOnline, openChat, write } from './chat'
+import { glimpse } from './support'
 
 /**
  * The chat in which the user speaks, with an eye on the microphone, which opens at once or when the test lets it, and
@@ -55,6 +56,7 @@ test('what is said while the button is held is heard and answered', async () => 
   const { page, service, uploads } = await openVoiceChat()
   service.chat.transcripts.push('我到家了')
   service.chat.sessions.clear() // the conversation is over: the recording begins a new one
+  const answer = glimpse(page, '.assistant .equaliser')
   await speak(page, 1, { frames: 10 })
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
   expect(uploads().map(({ body }) => !!body.sessionId)).toEqual([true, false])
@@ -64,9 +66,10 @@ test('what is said while the button is held is heard and answered', async () => 
   expect(await microphone(page)).toBe('ended')
 
   // The answer is heard at once; the user's own words can be heard again.
-  await page.locator('.assistant .equaliser').waitFor()
+  await answer
+  const own = glimpse(page, '.me .equaliser')
   await page.locator('.me .play').click()
-  await page.locator('.me .equaliser').waitFor()
+  await own
 })
 
 test.each([

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { say, start, stop } from '../service/chat/chat'
 import { bubbles, conversation, openChat, press, write } from './chat'
+import { glimpse } from './support'
 
 const act = (page: Page, name: string) => page.getByRole('menuitem', { name }).click()
 
@@ -42,8 +43,9 @@ test('a bubble under a resting finger stands out where it is, with its menu on t
   expect(await page.locator('.equaliser').count()).toBe(0)
   await act(page, '取消')
   await menu.waitFor({ state: 'detached' })
+  const playing = glimpse(page, '.row .equaliser')
   await play.tap()
-  await page.locator('.row .equaliser').waitFor()
+  await playing
 })
 
 test('of equal messages the chosen one is deleted', async () => {

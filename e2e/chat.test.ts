@@ -1,10 +1,7 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { close, drop, risk, say, start, stop } from '../service/chat/chat'
 import { bubbles, conversation, hold, isOnline, openChat, write } from './chat'
-import { openApp } from './support'
-
-const status = (page: Page) => page.locator('.top-bar [role=status]').textContent()
+import { glimpse, openApp } from './support'
 
 test('an answer grows in one bubble and is heard while it arrives', async () => {
   const { page, service } = await openChat([], {
@@ -110,10 +107,11 @@ test.each([true, false])(
 
 test('a dropped line comes back, and what failed can be asked again', async () => {
   const { page, service } = await openChat()
+  const reconnecting = glimpse(page, '.top-bar', '重连中 1/5')
   service.chat.next('text', start, drop)
   await write(page, '你好')
   await expect.poll(() => bubbles(page)).toEqual(['你好', expect.stringContaining('回复失败')])
-  await expect.poll(() => status(page)).toContain('重连中 1/5')
+  await reconnecting
   await isOnline(page)
   await page.getByRole('button', { name: '重试' }).click()
   await expect.poll(() => bubbles(page)).toEqual(['你好', expect.not.stringContaining('回复失败')])

@@ -26,3 +26,10 @@ export async function fingerOn(page: Page) {
   return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints })
 }
+
+/** For what shows only for a moment: the page itself keeps watch, from before it can show. */
+export const glimpse = (page: Page, selector: string, text = '') =>
+  page.waitForFunction(
+    ([selector, text]) => [...document.querySelectorAll(selector)].some(e => e.textContent!.includes(text)),
+    [selector, text],
+  )
