@@ -22,7 +22,7 @@ test('the doll answers every gift, and all of them stand in the history', async 
       await options.nth(1).click()
       chosen.push((await options.nth(1).innerText()).split(/\n+/))
     }
-    await page.getByRole('button', { name: /^(确认转账|塞进红包|发送)$/ }).click()
+    await page.getByRole('button', { name: /^(确认转账|塞进红包|发送)$/ }).dblclick() // still one gift
     await page.locator('.modal-sheet').waitFor({ state: 'detached' })
   }
   const [treat, place, [icon, ...invitation], [seal, ...promise]] = chosen
