@@ -6,7 +6,7 @@ import { callRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { currentCall, type Call, type CallPhase } from './current-call'
+import { currentCall, isCalling, type Call, type CallPhase } from './current-call'
 import { VoiceCallSession, type CallHandlers } from './voice-call-session'
 
 let session: VoiceCallSession | undefined
@@ -57,9 +57,8 @@ const follow = (call: Call): CallHandlers => ({
 
 /** The app's one call: it goes on whatever page is open. */
 export const callManager = {
-  /** A call whose time is used up still counts, until it is put away. */
   get active() {
-    return !!currentCall.value && currentCall.value.phase !== 'ended'
+    return isCalling()
   },
   /** Changes nothing while a call is active. */
   start(agent: Call['agent']) {
@@ -106,6 +105,6 @@ export const callManager = {
   },
 }
 
-setCallActivity(() => callManager.active)
+setCallActivity(isCalling)
 // Else the microphone would go on into the next user's login.
 watch(userStore.isLoggedIn, isLoggedIn => isLoggedIn || callManager.clear(), { flush: 'sync' })

@@ -24,6 +24,9 @@ export interface Call {
 /** The app's one call, until it is put away. Only the call manager, which loads with the first call, changes it. */
 export const currentCall = shallowRef<Call>()
 
+/** A call whose time is used up still counts, until it is put away. */
+export const isCalling = () => !!currentCall.value && currentCall.value.phase !== 'ended'
+
 /** 65 → "01:05"; an hour counts as 60 minutes. */
 export const callTime = (seconds: number) =>
   [seconds / 60, seconds % 60].map(part => String(Math.floor(part)).padStart(2, '0')).join(':')

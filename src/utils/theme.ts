@@ -45,3 +45,5 @@ export function saveAppTheme(value: unknown): Theme {
   emitAppEvent('APP_THEME_CHANGE', theme)
   return theme
 }
+
+export const toggleAppTheme = () => saveAppTheme(current.value === 'night' ? 'day' : 'night')

@@ -7,7 +7,7 @@ import { readStorage, writeStorage } from '@/platform/storage'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { currentCall } from '@/utils/current-call'
+import { isCalling } from '@/utils/current-call'
 import { useTimer } from '@/utils/timer'
 import type { Chat } from './chat'
 
@@ -59,10 +59,9 @@ export function createBackgroundMusic(chat: Pick<Chat, 'agentId' | 'playback' | 
   document.addEventListener('visibilitychange', onVisibility)
   onScopeDispose(() => document.removeEventListener('visibilitychange', onVisibility))
 
-  const somebodySpeaks = computed<boolean>(() => {
-    const isCalling = !!currentCall.value && currentCall.value.phase !== 'ended'
-    return isCalling || chat.playback.isPlaying || chat.voiceInput.isRecording
-  })
+  const somebodySpeaks = computed<boolean>(
+    () => isCalling() || chat.playback.isPlaying || chat.voiceInput.isRecording,
+  )
   const givesWay = ref(false)
   const silence = useTimer()
   watch(

@@ -6,18 +6,8 @@ import { t } from '@/texts'
 import { shortageOf } from './allowance'
 import type { Chat } from './chat'
 import { isFinal, latestReply, latestUserMessage, type ChatMessageRecord } from './message'
+import type { WholeReply } from './reply-turn'
 import { quotedWireText } from './text-turn'
-
-interface RegeneratedReply {
-  sessionId?: string
-  replyText?: string
-  text?: string
-  response?: string
-  audioUrl?: string
-  replyAudioUrl?: string
-  /** s */
-  replyDuration?: number
-}
 
 /** Second thoughts: another answer, other words, or nothing said. */
 export function createLatestTurn(
@@ -76,10 +66,8 @@ export function createLatestTurn(
       if (data.sessionId) session.sessionId = data.sessionId
       list.removeMessage(...replaced)
       if (replaced.includes(textTurn.pendingTurn!)) textTurn.clearPendingTurn()
-      const words = data.replyText || data.text || data.response || ''
-      const sound = data.audioUrl || data.replyAudioUrl
-      if (words || sound) replyTurn.showAnswer(answer, { text: words, sound, duration: data.replyDuration })
-      else Object.assign(answer, { type: 'text', text: t('chat.replyEmpty'), isError: true, pending: false })
+      if (!replyTurn.showWholeReply(answer, data))
+        Object.assign(answer, { type: 'text', text: t('chat.replyEmpty'), isError: true, pending: false })
       void chat.replyVersions.loadRegenHistory()
     } catch (error) {
       list.removeMessage(said, answer)
@@ -92,7 +80,7 @@ export function createLatestTurn(
     void quota.fetchQuota()
   }
 
-  async function ask(mode: 'refresh' | 'edit', text: string): Promise<RegeneratedReply> {
+  async function ask(mode: 'refresh' | 'edit', text: string): Promise<WholeReply & { sessionId?: string }> {
     const { agentId, session, trial } = chat
     const sessionId = session.sessionId || undefined
     return (await api.appChat.regenerate({ agentId, sessionId, text, mode, trial: trial.trial })).data

@@ -5,6 +5,17 @@ import type { Chat } from './chat'
 import type { ChatMessageRecord } from './message'
 import { estimateDuration, stripMp3ContainerNoise } from './reply-audio'
 
+/** An answer that comes in one piece; its words and its sound may stand in one of several fields. */
+export interface WholeReply {
+  replyText?: string
+  text?: string
+  response?: string
+  audioUrl?: string
+  replyAudioUrl?: string
+  /** s */
+  replyDuration?: number
+}
+
 /** One answer, from its start to its stop. */
 interface Round {
   /** The bubble that fills. */
@@ -78,6 +89,15 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     void chat.list.follow()
   }
 
+  /** False when there is nothing to show. */
+  function showWholeReply(record: ChatMessageRecord, reply: WholeReply): boolean {
+    const text = reply.replyText || reply.text || reply.response || ''
+    const sound = reply.audioUrl || reply.replyAudioUrl
+    if (!text && !sound) return false
+    showAnswer(record, { text, sound, duration: reply.replyDuration })
+    return true
+  }
+
   function endAssistantTurn() {
     const awaited = round?.awaited
     round = undefined
@@ -106,6 +126,7 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     handleTtsSentenceClip,
     handleSentenceAudio,
     showAnswer,
+    showWholeReply,
     endAssistantTurn,
     discardSupersededTurn,
   })

@@ -10,20 +10,13 @@ import { ensurePermission } from '@/utils/permissions'
 import { shortageOf } from './allowance'
 import type { Chat } from './chat'
 import { latestUserMessage, type ChatMessageRecord } from './message'
+import type { WholeReply } from './reply-turn'
 
 /** How far above its start, in px, a finger gives the recording up. */
 const cancelDistance = 80
 
-interface VoiceReply {
-  /** What was heard. */
-  sttText?: string
-  replyText?: string
-  text?: string
-  audioUrl?: string
-  replyAudioUrl?: string
-  /** s */
-  replyDuration?: number
-}
+/** With what was heard. */
+type VoiceReply = WholeReply & { sttText?: string }
 
 /** Hold to talk: a recording as long as the finger rests, and the answer to it. */
 export function createVoiceInput(
@@ -102,15 +95,12 @@ export function createVoiceInput(
     const reply = chat.textTurn.pushReply({ pending: true })
     chat.list.scrollToBottom()
     try {
-      const { sttText, replyText, text, audioUrl, replyAudioUrl, replyDuration } = await ask(sound)
+      const { sttText, ...answer } = await ask(sound)
       if (sttText) {
         showTranscript(said, sttText)
         chat.textTurn.careFor(sttText)
       }
-      const answer = { text: replyText || text || '', sound: audioUrl || replyAudioUrl }
-      if (answer.text || answer.sound)
-        chat.replyTurn.showAnswer(reply, { ...answer, duration: replyDuration })
-      else chat.list.removeMessage(reply)
+      if (!chat.replyTurn.showWholeReply(reply, answer)) chat.list.removeMessage(reply)
     } catch (error) {
       chat.list.removeMessage(reply)
       const shortage = shortageOf(error)
