@@ -6,10 +6,11 @@ async function openSheet(page: Page, item: string) {
   await page.getByRole('button', { name: '更多' }).click()
   await page.locator('.plus-panel').getByText(item, { exact: true }).click()
 }
-const answers = (page: Page) => page.locator('.assistant .text').allTextContents()
+const answers = (page: Page) => page.locator('.assistant p.text').allTextContents()
 
 test('the doll answers every gift, and all of them stand in the history', async () => {
-  const { page, service } = await openChat()
+  // Without sound: six spoken answers take their time.
+  const { page, service } = await openChat([], { storage: { chatPrefMuteSound: true } })
   const cards = page.locator('.plus-card')
   const read = () =>
     cards.evaluateAll(all => all.map(card => (card as HTMLElement).innerText.replace(/\n+/g, ' / ')))
