@@ -31,9 +31,7 @@ export function createLatestTurn(
   const regenerating = ref(false)
   const userMessage = computed<ChatMessageRecord | undefined>(() => latestUserMessage(chat.list.messages))
   const reply = computed<ChatMessageRecord | undefined>(() => latestReply(chat.list.messages))
-  const canAsk = computed<boolean>(
-    () => !regenerating.value && !!userMessage.value && !chat.quota.chatBlocked && !chat.trial.trialEnded,
-  )
+  const canAsk = computed<boolean>(() => !regenerating.value && !!userMessage.value && !chat.quota.isClosed)
 
   /** The answer that has a refresh button beside it. */
   const refreshable = computed<ChatMessageRecord | undefined>(() =>

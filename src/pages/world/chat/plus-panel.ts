@@ -33,10 +33,7 @@ export const hbTypes = [
 
 /** What can be given to the doll besides words: the panel, its sheets, and how the doll takes it. */
 export function createPlusPanel(
-  chat: Pick<
-    Chat,
-    'agentId' | 'list' | 'session' | 'textTurn' | 'trial' | 'quota' | 'dollConfig' | 'pictureInput'
-  >,
+  chat: Pick<Chat, 'agentId' | 'list' | 'session' | 'textTurn' | 'quota' | 'dollConfig' | 'pictureInput'>,
 ) {
   const isOpen = ref(false)
   const options = createPlusOptions(chat)
@@ -49,7 +46,7 @@ export function createPlusPanel(
   const hbNote = ref('')
 
   function togglePlusPanel() {
-    isOpen.value = !isOpen.value && !chat.quota.chatBlocked && !chat.trial.trialEnded
+    isOpen.value = !isOpen.value && !chat.quota.isClosed
   }
 
   function onPlusItem(item: PlusKind | 'img' | 'call') {

@@ -47,8 +47,9 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
     if (!tileConsumeEnabled.value) return 'leave'
     return tileBalance.value === 0 ? 'tiles' : undefined
   })
-  /** Nothing can be sent; every sender asks. */
   const chatBlocked = computed<boolean>(() => !!lack.value)
+  /** Nothing can be said, also since a trial is over; every sender asks. */
+  const isClosed = computed<boolean>(() => chatBlocked.value || chat.trial.trialEnded)
   const waitsForMidnight = computed<boolean>(() => lack.value === 'day' || lack.value === 'leave')
 
   // The free characters come back at midnight.
@@ -177,6 +178,7 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
     tileSheet,
     pictureShortage,
     chatBlocked,
+    isClosed,
     waitsForMidnight,
     resetTextShort,
     blockedText,

@@ -131,7 +131,7 @@ export function createSession(
     const text = firstMessage
     firstMessage = ''
     await nextTick()
-    if (!text || chat.trial.trialEnded || chat.quota.chatBlocked) return
+    if (!text || chat.quota.isClosed) return
     chat.composer.draft = text
     chat.textTurn.sendDraft()
   }
@@ -180,9 +180,7 @@ export function createSession(
     return t(statusClass.value === 'offline' ? 'chat.offline' : 'chat.connecting')
   }
 
-  const canTapRetry = computed<boolean>(
-    () => statusClass.value === 'offline' && !chat.quota.chatBlocked && !chat.trial.trialEnded,
-  )
+  const canTapRetry = computed<boolean>(() => statusClass.value === 'offline' && !chat.quota.isClosed)
 
   /** Opens a line that was closed for good. */
   function resume() {

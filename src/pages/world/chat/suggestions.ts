@@ -38,7 +38,7 @@ export function createSuggestions(
     const reply = latestReply(list.messages)
     const isBusy = replyTurn.isAnswering || chat.voiceInput.isRecording || selection.purpose
     const isWriting = composer.draft.trim() || latestTurn.isEditing || messageActions.quotedText
-    const isOpen = session.connState === 'ready' && !quota.chatBlocked && !chat.trial.trialEnded
+    const isOpen = session.connState === 'ready' && !quota.isClosed
     return !!reply && isFinal(reply) && !isBusy && !isWriting && isOpen
   })
 

@@ -15,7 +15,7 @@ export const quotedWireText = (text: string, quote?: string) =>
 export function createTextTurn(
   chat: Pick<
     Chat,
-    'list' | 'session' | 'composer' | 'trial' | 'replyTurn' | 'quota' | 'preferences' | 'messageActions'
+    'list' | 'session' | 'composer' | 'replyTurn' | 'quota' | 'preferences' | 'messageActions'
   >,
 ) {
   const pendingTurn = shallowRef<ChatMessageRecord>()
@@ -48,7 +48,7 @@ export function createTextTurn(
 
   /** Tells the user why not, where that is not to be seen. */
   function canSend(): boolean {
-    if (chat.trial.trialEnded || chat.quota.chatBlocked) return false
+    if (chat.quota.isClosed) return false
     if (chat.session.connState === 'ready') return true
     showToast(chat.session.connectionUnavailableText())
     chat.session.revive()
