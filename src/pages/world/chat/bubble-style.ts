@@ -245,10 +245,18 @@ export function resolveBubbleStyle(style: BubbleStyleConfig, theme: Theme) {
     '--bubble-ai-bg': ai.ground,
     '--bubble-ai-border': ai.border,
     '--bubble-ai-color': textColorOn(ai.shades, style, 'ai', theme),
+    '--bubble-ai-haze': hazeOf(ai.shades[0], theme),
     '--bubble-me-bg': me.ground,
     '--bubble-me-border': me.border,
     '--bubble-me-color': textColorOn(me.shades, style, 'user', theme),
+    '--bubble-me-haze': hazeOf(me.shades[0], theme),
   }
+}
+
+/** Keeps the letters apart from a picture that shows through their bubble; not to be seen without one. */
+function hazeOf(ground: string, theme: Theme): string {
+  const color = toHex(over(readColor(ground), readColor(pages[theme])))
+  return [2, 2, 3, 3, 5, 5].map(blur => `0 0 ${blur}px ${color}`).join()
 }
 
 function textColorOn(grounds: string[], style: BubbleStyleConfig, side: Side, theme: Theme): string {
