@@ -34,11 +34,14 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
   let regenerated = false
   const addressOf = useLocalFiles()
 
-  function beginAssistantTurn(): Round {
+  function beginAssistantTurn() {
     chat.textTurn.cancelEmptyReplyFailure()
     isAnswering.value = true
-    return (round = { awaited: chat.textTurn.pendingTurn })
+    beginRound()
   }
+
+  /** Also for what comes after an answer has ended: no second end follows it. */
+  const beginRound = (): Round => (round = { awaited: chat.textTurn.pendingTurn })
 
   function recordOf(round: Round): ChatMessageRecord {
     if (round.record) return round.record
@@ -49,7 +52,7 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
   }
 
   function handleTtsSentenceClip(text: string, message: ChatServerMessage) {
-    const current = (round ??= beginAssistantTurn())
+    const current = round ?? beginRound()
     if (current.superseded) return
     const record = recordOf(current)
     record.text += text
@@ -60,7 +63,7 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
   }
 
   function handleSentenceAudio(frame: ArrayBuffer) {
-    const current = (round ??= beginAssistantTurn())
+    const current = round ?? beginRound()
     if (current.superseded) return
     const isFirst = !current.record?.clips?.length
     const sound = stripMp3ContainerNoise(new Uint8Array(frame), !isFirst)

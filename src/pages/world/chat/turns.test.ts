@@ -21,8 +21,8 @@ beforeEach(() => {
     chat = {
       list: createMessageList(),
       session: { connState: 'ready', sendText },
-      trial: { trialEnded: false },
-      quota: { chatBlocked: false },
+      trial: {},
+      quota: {},
       preferences: { sendMode: 'text', receiveMode: 'text' },
       messageActions: { quotedText: '', clearQuote: vi.fn() },
       playback: { enqueueAutoPlay: heard, stopPlayback: vi.fn() },
@@ -119,6 +119,11 @@ test.each<[string, (() => unknown)[], string[]]>([
 ])('%s', (_, steps, expected) => {
   for (const step of steps) step()
   expect(shown()).toEqual(expected)
+})
+
+test('sound after the end does not keep the chat waiting for another end', () => {
+  for (const step of [send('hi'), start, say('A'), stop, sound]) step()
+  expect(chat.replyTurn.isAnswering).toBe(false)
 })
 
 test('a refused answer is explained for a while', () => {
