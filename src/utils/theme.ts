@@ -9,10 +9,6 @@ const current = ref<Theme>('day')
 /** The theme on screen. Styles need it seldom: their colours follow the tokens of the document. */
 export const appTheme = readonly(current)
 
-export const normalizeTheme = (value: unknown): Theme => (value === 'night' ? 'night' : 'day')
-
-export const getAppTheme = (): Theme => normalizeTheme(readStorage('appThemeMode'))
-
 /** The bar with the phone's own back and home keys; the growth page keeps it dark in both themes. */
 export function applySystemNavBarTheme(theme: Theme) {
   try {
@@ -24,7 +20,7 @@ export function applySystemNavBarTheme(theme: Theme) {
   }
 }
 
-export function applyAppTheme(theme: Theme): Theme {
+function applyAppTheme(theme: Theme) {
   const root = document.documentElement
   root.classList.toggle('app-theme-night', theme === 'night')
   root.classList.toggle('app-theme-day', theme === 'day')
@@ -32,18 +28,14 @@ export function applyAppTheme(theme: Theme): Theme {
   if (barColor) barColor.content = theme === 'night' ? '#131722' : '#f3eadf'
   current.value = theme
   applySystemNavBarTheme(theme)
-  return theme
 }
 
-export const refreshAppTheme = () => applyAppTheme(getAppTheme())
+export const refreshAppTheme = () => applyAppTheme(readStorage('appThemeMode') === 'night' ? 'night' : 'day')
 
 /** The user's choice: kept, painted, announced. */
-export function saveAppTheme(value: unknown): Theme {
-  const theme = normalizeTheme(value)
+export function toggleAppTheme() {
+  const theme = current.value === 'night' ? 'day' : 'night'
   writeStorage('appThemeMode', theme)
   applyAppTheme(theme)
   emitAppEvent('APP_THEME_CHANGE', theme)
-  return theme
 }
-
-export const toggleAppTheme = () => saveAppTheme(current.value === 'night' ? 'day' : 'night')
