@@ -37,7 +37,7 @@ test('bubbles in other colours last, by day and by night each with their own tex
   await page.mouse.move(x + width + 40, y + width / 2, { steps: 5 })
   await page.mouse.up()
   const sample = page.locator('.preview .assistant').first()
-  expect((await look(sample)).color).toBe('rgb(90, 0, 0)') // as dark as the colour was
+  await expect.poll(() => look(sample)).toMatchObject({ color: 'rgb(90, 0, 0)' }) // as dark as the colour was
   expect((await look(hers)).color).not.toBe('rgb(90, 0, 0)')
 
   service.next('PUT /agent/{agentId}/bubble-style', { code: 500 })
