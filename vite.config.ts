@@ -48,7 +48,7 @@ export default defineConfig({
           sequence: { groupOrder: 1 },
           maxWorkers: '50%',
           include: ['e2e/**/*.test.ts'],
-          globalSetup: './e2e/build.ts',
+          globalSetup: './e2e/support/build.ts',
           testTimeout: 30_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 10_000 } },

@@ -5,8 +5,8 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
-import build from '../e2e/build'
-import { launchBrowser, openAppIn } from '../e2e/app'
+import build from '../e2e/support/build'
+import { launchBrowser, openAppIn } from '../e2e/support/app'
 
 const { positionals, values } = parseArgs({
   allowPositionals: true,

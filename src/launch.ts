@@ -11,8 +11,8 @@ import { withoutInnerParameters } from '@/shell/url'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { isSchemeLink, parseSchemeLink } from '@/utils/scheme-link'
-import { refreshAppTheme } from '@/utils/theme'
+import { isSchemeLink, parseSchemeLink } from '@/utils/app/scheme-link'
+import { refreshAppTheme } from '@/utils/app/theme'
 
 // A page's file is its route. Files with a capital letter are parts of a page.
 const files = import.meta.glob<any>([

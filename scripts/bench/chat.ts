@@ -1,5 +1,5 @@
 /** How smoothly an answer of 200 pieces runs into a conversation, on a slowed processor. */
-import { launchBrowser, openAppIn } from '../../e2e/app'
+import { launchBrowser, openAppIn } from '../../e2e/support/app'
 import { start, stop } from '../../service/chat/chat'
 import type { ChatRow } from '../../service/chat/history'
 import { median, slowDown } from './index'

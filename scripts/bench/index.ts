@@ -2,9 +2,9 @@
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
 import { build } from 'vite'
-import { dist, launchBrowser, openAppIn } from '../../e2e/app'
-import buildApp from '../../e2e/build'
-import { loadedWeight } from '../../e2e/weight'
+import { dist, launchBrowser, openAppIn } from '../../e2e/support/app'
+import buildApp from '../../e2e/support/build'
+import { loadedWeight } from '../../e2e/support/weight'
 import { Service } from '../../service/service'
 import { measureChat } from './chat'
 

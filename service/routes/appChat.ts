@@ -1,4 +1,4 @@
-import { deleteRows, listVersions, regenerate, selectVersion, suggestReplies } from '../chat/second-thoughts'
+import { deleteRows, listVersions, regenerate, selectVersion, suggestReplies } from '../chat/latest-turn'
 import { judgeTransfer, suggestActions } from '../chat/gestures'
 import { hearRecording, seePicture } from '../chat/uploads'
 import type { Service } from '../service'

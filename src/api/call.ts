@@ -1,8 +1,8 @@
 import {
   apiRequest,
-  exchange,
-  exchangeWatched,
-  refusal,
+  sendRequest,
+  uploadWithProgress,
+  toApiError,
   uploadHeaders,
   type ApiRequestOptions,
   type Envelope,
@@ -45,7 +45,7 @@ export const download = caller<Blob>({
 })
 
 /** The record without its empty values, for calls where an empty text would count as one. */
-export const filled = <T extends object>(record: T): Partial<T> =>
+export const omitEmpty = <T extends object>(record: T): Partial<T> =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value)) as Partial<T>
 
 /** A file to send, or where it lies: a blob: or data: address, a path of the phone. */
@@ -77,10 +77,10 @@ export async function upload<Reply = any>(
   const name = blob instanceof File ? blob.name : `${part}.${/\/(\w+)/.exec(blob.type)?.[1] ?? 'bin'}`
   form.append(part, blob, name)
   const { status, body } = onProgress
-    ? await exchangeWatched(path, headers, form, timeout, onProgress)
-    : await exchange(path, { method: 'POST', headers, body: form }, { timeout })
+    ? await uploadWithProgress(path, headers, form, timeout, onProgress)
+    : await sendRequest(path, { method: 'POST', headers, body: form }, { timeout })
   if (body?.code === 0 || body?.code === '0') return body
-  throw refusal(status, body)
+  throw toApiError(status, body)
 }
 
 /** Sends a picture and gives its object path. */

@@ -95,7 +95,7 @@ interface Exchange {
 }
 
 /** One exchange with the service; throws an `ApiError` with status 0 when no reply came. */
-export async function exchange(
+export async function sendRequest(
   url: string,
   init: RequestInit,
   options: ApiRequestOptions = {},
@@ -121,8 +121,8 @@ function readBody(text: string): any {
   }
 }
 
-/** Sends a form as `exchange` does, and tells how much of it (0 to 1) has gone out, which `fetch` cannot tell. */
-export const exchangeWatched = (
+/** Sends a form as `sendRequest` does, and tells how much of it (0 to 1) has gone out, which `fetch` cannot tell. */
+export const uploadWithProgress = (
   url: string,
   headers: Record<string, string>,
   form: FormData,
@@ -143,7 +143,7 @@ export const exchangeWatched = (
 const isFailure = (body: any) => body?.code !== undefined && body.code !== 0 && body.code !== 'success'
 
 /** The error for a reply that is not what the caller asked for. */
-export const refusal = (status: number, body: any) =>
+export const toApiError = (status: number, body: any) =>
   new ApiError(status, body && typeof body === 'object' ? body : undefined, body?.msg || '请求失败')
 
 /**
@@ -169,7 +169,7 @@ export async function apiRequest(
     'x-app-capability': 'story-cards,group-chat-media',
     ...(token && { Authorization: `Bearer ${token}` }),
   }
-  const { status, body } = await exchange(
+  const { status, body } = await sendRequest(
     inQuery ? withQuery(path, record) : path,
     { method, headers, body: inQuery ? undefined : JSON.stringify(record ?? {}) },
     options,
@@ -180,7 +180,7 @@ export async function apiRequest(
   // A late answer to an old login must not end the one that has taken its place.
   const expired = status === 401 || body?.code === 401
   if (expired && !options.noAuth && token === readAccessToken()) handleUnauthorized()
-  throw refusal(status, body)
+  throw toApiError(status, body)
 }
 
 /** The sentence to show for a failure: the service's own, else the screen's. */

@@ -1,6 +1,6 @@
 import { apiBaseUrl } from '@/config'
 import { localeStore } from '@/store/locale'
-import { call, filled, segment, upload, uploadImage, type Id, type LocalFile } from '../call'
+import { call, omitEmpty, segment, upload, uploadImage, type Id, type LocalFile } from '../call'
 import { withQuery } from '../http'
 
 export const agent = {
@@ -8,7 +8,7 @@ export const agent = {
   getAgentQuota: call()('GET /agent/quota'),
   generateWelcomeWord: call()(
     'GET /agent/{agentId}/welcome',
-    (scene?: string, lang: string = localeStore.state.locale) => filled({ scene, lang }),
+    (scene?: string, lang: string = localeStore.state.locale) => omitEmpty({ scene, lang }),
   ),
   createAgent: call()('POST /agent'),
   deleteAgent: call()('DELETE /agent/{agentId}'),
@@ -36,11 +36,11 @@ export const agent = {
     }),
   ),
 
-  getEyePresets: call()('GET /agent/eye-presets', (category?: string) => filled({ category })),
+  getEyePresets: call()('GET /agent/eye-presets', (category?: string) => omitEmpty({ category })),
   getEyeAnimOptions: call()('GET /agent/eye-anim/options'),
   uploadMyEyePreset: (file: LocalFile) => uploadImage('/agent/eye-presets/mine/file', file),
   uploadMyEyeAnim: (file: LocalFile, name?: string) =>
-    upload('/agent/eye-anim/mine/upload', file, { fields: { gazeFollow: true, ...filled({ name }) } }),
+    upload('/agent/eye-anim/mine/upload', file, { fields: { gazeFollow: true, ...omitEmpty({ name }) } }),
   createMyEyePreset: call()('POST /agent/eye-presets/mine'),
   renameMyEyePreset: call()('PUT /agent/eye-presets/mine/{presetId}/name', (name: string) => ({ name })),
   renameMyEyeAnim: call()('PUT /agent/eye-anim/mine/{assetId}/name', (name: string) => ({ name })),

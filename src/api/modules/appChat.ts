@@ -1,5 +1,5 @@
 import { apiBaseUrl } from '@/config'
-import { call, filled, upload, type Id, type LocalFile } from '../call'
+import { call, omitEmpty, upload, type Id, type LocalFile } from '../call'
 import { apiRequest, readAccessToken, uploadHeaders, withQuery } from '../http'
 
 interface Talk {
@@ -17,7 +17,7 @@ export const appChat = {
   /** Address of the conversation socket. It carries the login: never log it. */
   buildChatWsUrl: (agentId: Id, { trial, replyMode }: { trial?: boolean; replyMode?: string } = {}) =>
     withQuery(apiBaseUrl.replace(/^http/i, 'ws') + '/app/chat/ws', {
-      ...filled({ agentId, token: readAccessToken() }),
+      ...omitEmpty({ agentId, token: readAccessToken() }),
       ...(trial && { trial: 1 }),
       ...(replyMode === 'text' && { replyMode }),
       riskNotice: 2,
@@ -29,7 +29,7 @@ export const appChat = {
   vision: (file: LocalFile, { agentId, question, sessionId }: Talk & { question: string }) =>
     upload('/app/chat/vision', file, {
       part: 'image',
-      fields: { agentId, question, ...filled({ sessionId }) },
+      fields: { agentId, question, ...omitEmpty({ sessionId }) },
     }),
   audio: (
     file: LocalFile,
@@ -37,7 +37,7 @@ export const appChat = {
   ) =>
     upload('/app/chat/audio', file, {
       part: 'audio',
-      fields: { agentId, ...filled(more), ...(replyMode === 'text' && { replyMode }) },
+      fields: { agentId, ...omitEmpty(more), ...(replyMode === 'text' && { replyMode }) },
     }),
 
   regenerate: call()(

@@ -1,4 +1,4 @@
-import { call, filled, type Id } from '../call'
+import { call, omitEmpty, type Id } from '../call'
 
 const links = { shopXhsUrl: '', shopTaobaoUrl: '', socialXhsUrl: '', socialDouyinUrl: '' }
 const getLinks = call<Partial<typeof links>>()('GET /app/mind-access/links')
@@ -10,5 +10,5 @@ export const device = {
   updateDeviceInfo: call()('PUT /device/update/{deviceId}'),
   manualAddDevice: call()('POST /device/manual-add'),
   /** The shop and social pages; a text is empty where there is none. */
-  getMindAccessLinks: async () => ({ ...links, ...filled((await getLinks()).data ?? {}) }),
+  getMindAccessLinks: async () => ({ ...links, ...omitEmpty((await getLinks()).data ?? {}) }),
 }

@@ -1,4 +1,4 @@
-import { call, filled, segment, upload, type Id, type LocalFile } from '../call'
+import { call, omitEmpty, segment, upload, type Id, type LocalFile } from '../call'
 
 /** How the dolls answer: the form of their voice, and "text" for none. */
 interface Reply {
@@ -9,7 +9,7 @@ interface Reply {
 export const groupChat = {
   createRoom: call()('POST /app/group-chat/rooms', (agentIds: Id[], roomName?: string) => ({
     agentIds,
-    ...filled({ roomName }),
+    ...omitEmpty({ roomName }),
   })),
   getRooms: call()('GET /app/group-chat/rooms'),
   getRoom: call()('GET /app/group-chat/rooms/{roomId}'),
@@ -23,16 +23,16 @@ export const groupChat = {
 
   createSession: call()('POST /app/group-chat/sessions', (roomId: Id) => ({ roomId })),
   getMessages: call()('GET /app/group-chat/sessions/{sessionId}/messages'),
-  sendText: call()('POST /app/group-chat/sessions/{sessionId}/text', filled<Reply & { content: string }>),
+  sendText: call()('POST /app/group-chat/sessions/{sessionId}/text', omitEmpty<Reply & { content: string }>),
   sendImage: async (sessionId: Id, file: LocalFile, fields: Reply & { caption?: string } = {}) =>
     upload(`/app/group-chat/sessions/${segment(sessionId)}/image`, file, {
       part: 'image',
-      fields: filled(fields),
+      fields: omitEmpty(fields),
     }),
   sendAudio: async (sessionId: Id, file: LocalFile, fields: Reply & { format?: string } = {}) =>
     upload(`/app/group-chat/sessions/${segment(sessionId)}/audio`, file, {
       part: 'audio',
-      fields: filled(fields),
+      fields: omitEmpty(fields),
     }),
   recall: call()('POST /app/group-chat/sessions/{sessionId}/recall', (turnId: Id) => ({ turnId })),
   deleteMessages: call()('POST /app/group-chat/sessions/{sessionId}/messages/delete', (ids: Id[]) => ({
@@ -40,7 +40,9 @@ export const groupChat = {
   })),
   regenerate: call()(
     'POST /app/group-chat/sessions/{sessionId}/regenerate',
-    filled<Reply & { messageId: Id }>,
+    omitEmpty<Reply & { messageId: Id }>,
   ),
-  autoReply: call()('POST /app/group-chat/sessions/{sessionId}/auto', (reply: Reply = {}) => filled(reply)),
+  autoReply: call()('POST /app/group-chat/sessions/{sessionId}/auto', (reply: Reply = {}) =>
+    omitEmpty(reply),
+  ),
 }

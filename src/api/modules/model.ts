@@ -1,11 +1,11 @@
-import { call, filled, type Id } from '../call'
+import { call, omitEmpty, type Id } from '../call'
 
 export const model = {
   getModelNames: call()(
     'GET /models/names',
     (modelType: string, modelName?: string, includePlusOnly?: boolean) => ({
       modelType,
-      ...filled({ modelName }),
+      ...omitEmpty({ modelName }),
       includePlusOnly,
     }),
   ),

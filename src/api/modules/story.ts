@@ -1,4 +1,4 @@
-import { call, filled, segment, uploadImage, type Id, type LocalFile } from '../call'
+import { call, omitEmpty, segment, uploadImage, type Id, type LocalFile } from '../call'
 import { apiRequest, withQuery, type Envelope } from '../http'
 
 type Calls = Record<string, (...args: any[]) => Promise<Envelope>>
@@ -34,7 +34,7 @@ export const story = {
       content,
       engine,
     })),
-    cardUsageQuota: call()('GET /app/story/card-usage/quota', (lang?: string) => filled({ lang })),
+    cardUsageQuota: call()('GET /app/story/card-usage/quota', (lang?: string) => omitEmpty({ lang })),
     generateCardUsage: call()('POST /app/story/card-usage/generate'),
     themeQuota: call()('GET /app/story/theme/quota'),
     generateTheme: call()('POST /app/story/theme/generate'),
@@ -47,7 +47,7 @@ export const story = {
     deletePlay: call()('DELETE /app/story/reader/play/{playId}'),
     readerDetail: call()(
       'GET /app/story/reader/detail/{storyId}',
-      (reader: { agentId?: Id; trial?: 1 } = {}) => filled(reader),
+      (reader: { agentId?: Id; trial?: 1 } = {}) => omitEmpty(reader),
     ),
     /** Castings name the doll of each character. */
     start: (storyId: Id, agentId: Id, castings: Record<string, Id> = {}) =>
@@ -78,7 +78,7 @@ export const story = {
     speakMessage: (messageId: Id, perCharacter?: boolean) =>
       apiRequest(
         'POST',
-        withQuery(`/app/story/reader/message/${segment(messageId)}/speak`, filled({ perCharacter })),
+        withQuery(`/app/story/reader/message/${segment(messageId)}/speak`, omitEmpty({ perCharacter })),
       ),
     messageVersions: call()('GET /app/story/reader/message/{messageId}/versions'),
     pickMessageVersion: call()('POST /app/story/reader/message/{versionId}/pick'),

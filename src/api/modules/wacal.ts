@@ -1,9 +1,9 @@
-import { call, filled } from '../call'
+import { call, omitEmpty } from '../call'
 
 export const wacal = {
   /** A month such as "2026-03"; a city unless all are wanted. */
   month: call()('GET /wacal/month', (ym?: string, city?: string) =>
-    filled({ ym, city: city === '全部' ? '' : city }),
+    omitEmpty({ ym, city: city === '全部' ? '' : city }),
   ),
   upcoming: call()('GET /wacal/upcoming', (limit: number = 3) => ({ limit })),
   holidayConfig: call()('GET /wacal/holidays/config'),
@@ -18,7 +18,7 @@ export const wacal = {
   deleteTodo: call()('DELETE /wacal/todos/{id}'),
 
   likedShows: call()('GET /wacal/shows/liked'),
-  showDetail: call()('GET /wacal/shows/{showId}/detail', (date?: string) => filled({ date })),
+  showDetail: call()('GET /wacal/shows/{showId}/detail', (date?: string) => omitEmpty({ date })),
   likeShow: call()('POST /wacal/shows/{showId}/like'),
   unlikeShow: call()('DELETE /wacal/shows/{showId}/like'),
   signImages: call<Record<string, string>>()('POST /wacal/image/sign', (paths: string[]) => ({ paths })),

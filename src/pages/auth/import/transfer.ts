@@ -1,16 +1,16 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
-import { titlesToImport, type FoundTalk } from '@/domain/chat-history/import'
+import { titlesToImport, type FoundTalk } from '@/features/doll/history-import'
 import { emitAppEvent } from '@/shell/events'
 import { goBack, relaunchPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { buildQueryString } from '@/shell/url'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { handleAgentQuotaError } from '@/utils/agent-quota'
-import { markHomeGuideAutoPending } from '@/utils/home-guide'
-import { useTimer } from '@/utils/timer'
+import { handleAgentQuotaError } from '@/features/doll/agent-quota'
+import { markHomeGuideAutoPending } from '@/features/onboarding/home-guide'
+import { useTimer } from '@/utils/async/timer'
 
 export interface Persona {
   agentName: string

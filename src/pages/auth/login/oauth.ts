@@ -12,9 +12,9 @@ import { showToast } from '@/shell/toast'
 import { buildQueryString } from '@/shell/url'
 import { localeStore } from '@/store/locale'
 import { t } from '@/texts'
-import { savePrivacyConsent } from '@/utils/privacy-consent'
-import { keptInviteCode, type LoginRecord } from '@/utils/sign-in'
-import { useTimer } from '@/utils/timer'
+import { savePrivacyConsent } from '@/features/account/privacy-consent'
+import { keptInviteCode, type LoginRecord } from '@/features/account/sign-in'
+import { useTimer } from '@/utils/async/timer'
 
 interface Form {
   busy: Ref<boolean>

@@ -1,9 +1,9 @@
 import { ref, watch } from 'vue'
 import { userStore } from '@/store/user'
-import { fetchAgentQuota, showAgentQuotaGate, type AgentQuota } from '@/utils/agent-quota'
-import { markHomeGuideAutoPending } from '@/utils/home-guide'
+import { fetchAgentQuota, showAgentQuotaGate, type AgentQuota } from '@/features/doll/agent-quota'
+import { markHomeGuideAutoPending } from '@/features/onboarding/home-guide'
 import type { Deck } from './deck'
-import { goLogin } from './doors'
+import { goLogin } from './navigation'
 
 const isFull = (quota: AgentQuota | null) => !!quota && quota.limit > 0 && quota.used >= quota.limit
 

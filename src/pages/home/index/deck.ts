@@ -8,11 +8,11 @@ import {
   dollTypeLabel,
   type AgentRecord,
   type DollTypeKey,
-} from '@/domain/doll/doll'
+} from '@/features/doll/doll'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { loadDollPins, pinnedAgentIds } from '@/utils/doll-pins'
+import { loadDollPins, pinnedAgentIds } from '@/features/doll/doll-pins'
 
 export interface DeckDoll {
   agentId: string

@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
-import { agentIdOf } from '@/domain/doll/doll'
-import { buildDollPickerItems } from '@/domain/doll/picker'
-import { pinnedAgentIds } from '@/utils/doll-pins'
-import { createFosterCounts } from '@/utils/foster-counts'
-import { ossImageUrl } from '@/utils/images'
+import { agentIdOf } from '@/features/doll/doll'
+import { buildDollPickerItems } from '@/features/doll/picker'
+import { pinnedAgentIds } from '@/features/doll/doll-pins'
+import { createFosterCounts } from '@/features/doll/foster-counts'
+import { ossImageUrl } from '@/utils/media/images'
 import type { Deck } from './deck'
 
 /** The full list of the user's dolls, for whom swiping is too slow. */

@@ -1,12 +1,12 @@
 import { computed, ref, shallowRef } from 'vue'
-import type { GuideStep } from '@/components/HomeGuide.vue'
-import { toTimestampMs } from '@/domain/doll/doll'
+import type { GuideStep } from '@/features/onboarding/HomeGuide.vue'
+import { toTimestampMs } from '@/features/doll/doll'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { topPage, usePage } from '@/shell/pages'
 import { userStore, type UserInfo } from '@/store/user'
 import { t } from '@/texts'
-import { homeGuideAutoPendingKey, homeGuideSeenKey, isHomeGuideSeen } from '@/utils/home-guide'
-import { useTimer } from '@/utils/timer'
+import { homeGuideAutoPendingKey, homeGuideSeenKey, isHomeGuideSeen } from '@/features/onboarding/home-guide'
+import { useTimer } from '@/utils/async/timer'
 import type { Deck } from './deck'
 
 /** The tour's stops in their order; the controls carry these names as `data-guide`. */

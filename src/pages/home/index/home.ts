@@ -1,11 +1,11 @@
 import { inject, provide, ref, type InjectionKey } from 'vue'
 import { currentToast } from '@/shell/toast'
-import { toggleDollPin } from '@/utils/doll-pins'
+import { toggleDollPin } from '@/features/doll/doll-pins'
 import { createAdding } from './adding'
 import { createAgeQuestion } from './age'
 import { createCheckin } from './checkin'
 import { createDeck } from './deck'
-import { createDoors } from './doors'
+import { createNavigation } from './navigation'
 import { createDrawer } from './drawer'
 import { createGuide } from './guide'
 import { createHoldMenu } from './hold-menu'
@@ -55,7 +55,7 @@ export function createHome(firstId?: string) {
       opacity: opacity.open,
       delete: removal.ask,
     }),
-    doors: createDoors(deck),
+    navigation: createNavigation(deck),
     indicators: createIndicators(deck),
     intimacy: createIntimacy(deck),
     checkin: createCheckin(),

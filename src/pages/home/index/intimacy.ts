@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { daysSinceDate, growthStage, type GrowthStage } from '@/domain/growth/stage'
-import { moodDotStyle } from '@/domain/growth/styles'
+import { daysSinceDate, growthStage, type GrowthStage } from '@/features/growth/stage'
+import { moodDotStyle } from '@/features/growth/styles'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
@@ -11,7 +11,7 @@ import {
   fetchGrowthTimeline,
   loadGrowthSummary,
   type StageNames,
-} from '@/utils/growth'
+} from '@/features/growth/summary'
 import type { Deck } from './deck'
 
 interface Intimacy {

@@ -3,7 +3,7 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { forgetDollPin } from '@/utils/doll-pins'
+import { forgetDollPin } from '@/features/doll/doll-pins'
 import type { Deck, DeckDoll } from './deck'
 
 /** Deleting a doll: its full name is asked for first. */

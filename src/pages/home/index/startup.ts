@@ -6,14 +6,14 @@ import { useAppEvent } from '@/shell/events'
 import { openPage, usePage } from '@/shell/pages'
 import { splitPageUrl } from '@/shell/url'
 import { userStore } from '@/store/user'
-import { checkAppUpdate, showAppUpdate, type AppUpdateInfo } from '@/utils/app-update'
+import { checkAppUpdate, showAppUpdate, type AppUpdateInfo } from '@/features/update/app-update'
 import {
   isExternalTarget,
   isPopupConfigShowable,
   toPagePath,
   type NewAppUserLoginPopupConfig,
-} from '@/utils/login-popup'
-import { useTimer } from '@/utils/timer'
+} from '@/features/onboarding/login-popup'
+import { useTimer } from '@/utils/async/timer'
 
 /** What stands over the page when the app starts, one at a time: slides, then an update, then the invitation. */
 export function createStartup() {

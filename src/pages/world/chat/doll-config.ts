@@ -4,8 +4,8 @@ import { isVoiceCallSupported } from '@/platform/voice-call'
 import { openPage } from '@/shell/pages'
 import { buildQueryString, type Query } from '@/shell/url'
 import { t } from '@/texts'
-import { isDefaultAvatar, ossImageUrl } from '@/utils/images'
-import { agentHasLive2d } from '@/utils/live2d-config'
+import { isDefaultAvatar, ossImageUrl } from '@/utils/media/images'
+import { agentHasLive2d } from '@/features/live2d/live2d-config'
 import type { Chat } from './chat'
 
 /** Who the user talks to. */

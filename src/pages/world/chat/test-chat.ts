@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, vi } from 'vitest'
 import { hideToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { loadTexts } from '@/texts'
-import { FakeSocket } from '@/utils/fake-socket'
+import { FakeSocket } from '@/features/conversation/fake-socket'
 import { createChat, type Chat } from './chat'
 
 /**

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { openApp } from '../support'
+
+test('help: contacts are copied bare, and a QR picture opens in its place', async () => {
+  const { page } = await openApp({
+    route: '/pages/help/index',
+    context: { permissions: ['clipboard-read', 'clipboard-write'] },
+  })
+  await page.getByRole('button', { name: '复制' }).last().click()
+  await page.getByText('已复制').waitFor()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^\+[\d ]+$/)
+
+  await page.getByRole('button', { name: '企业微信客服' }).click()
+  await page.getByText('2 / 2').waitFor()
+  await page.goBack()
+  await page.getByText('2 / 2').waitFor({ state: 'hidden' })
+  expect(page.url()).toContain('pages/help/index')
+})
+
+test('about: only the filings that exist, each leading to its record', async () => {
+  const { page, service } = await openApp({ route: '/' })
+  Object.assign(service.state.pubConfig, {
+    year: 'Copyright © 2031',
+    beianGaNum: '沪公网安备 3100-2000号',
+    beianIcpNum: 'null',
+  })
+  await page.evaluate(() => void (location.hash = '/pages/Regarding/index'))
+  const legal = page.locator('.page-view:not([inert]) footer')
+  await legal.getByText('© 2031 Quenvale', { exact: true }).waitFor()
+  expect(await legal.getByRole('button').count()).toBe(1)
+  await legal.getByRole('button').click()
+  await expect.poll(() => page.locator('iframe').getAttribute('src')).toMatch(/\?recordcode=31002000$/)
+})

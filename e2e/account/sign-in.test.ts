@@ -1,0 +1,165 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { Service } from '../../service/service'
+import { openApp } from '../support'
+
+const loginPage = '/pages/auth/login/index'
+const shows = (page: Page, route: string) =>
+  page.locator(`.page-view:not([inert])[data-route="${route}"]`).waitFor()
+/** Waits for a message while the step that brings it runs: it does not stay long. */
+const says = (page: Page, text: string | RegExp, step: Promise<void>) =>
+  Promise.all([page.getByText(text).waitFor(), step])
+const stored = (page: Page, key: string) => page.evaluate(name => localStorage.getItem(name), key)
+
+/** Drags the handle of the open puzzle to its answer, or so many px beside it. */
+async function drag(page: Page, service: Service, beside = 0) {
+  const handle = page.locator('.captcha .handle')
+  await handle.hover() // once it has stopped sliding in
+  const { x, y, width, height } = (await handle.boundingBox())!
+  const { travel = 0 } = [...service.state.puzzles.values()].at(-1)!
+  await page.mouse.down()
+  await page.mouse.move(x + width / 2 + travel + beside, y + height / 2 + 3, { steps: 8 })
+  await page.mouse.up()
+}
+
+async function openSignedOut(route: string, options = {}) {
+  const app = await openApp({ route, signedIn: false, ...options })
+  app.service.state.puzzleTypes = ['SLIDER']
+  return app
+}
+
+test('a new number signs up with a code and comes back to the page that asked', async () => {
+  const asked = encodeURIComponent('/pages/help/index?topic=1')
+  const { page, service } = await openSignedOut(`${loginPage}?inviteCode=QV7&redirect=${asked}`)
+  await page.getByPlaceholder('请输入手机号码').fill('139 0013 9000')
+  await page.getByText('发送验证码').click()
+  await says(page, '安全验证未通过，请重试', drag(page, service, 25))
+  await page.getByText('发送验证码').click()
+  await drag(page, service)
+  await page.getByText(/^\d+秒后重试$/).waitFor()
+
+  await page.getByPlaceholder('请输入验证码').fill('123456')
+  const signUp = page.getByRole('button', { name: '登录/注册' })
+  await says(page, '请先同意协议和隐私政策', signUp.click())
+  await page.getByRole('checkbox').click()
+  await signUp.click()
+  await shows(page, 'pages/help/index')
+  expect(page.url()).toContain('topic=1')
+  expect(service.state.users.at(-1)!.mobile).toBe('+8613900139000')
+  expect(service.log.findLast(call => call.route.endsWith('captchaLoginRegister'))!.body.inviteCode).toBe(
+    'QV7',
+  )
+  expect(await stored(page, 'inviteCode')).toBeNull()
+  await page.goBack()
+  await page.getByText('还没有娃哦').waitFor()
+})
+
+test('the password counts only behind the puzzle, and the login outlasts a restart', async () => {
+  const { page, service, go } = await openSignedOut(loginPage)
+  await page.getByRole('button', { name: '邮箱' }).click()
+  await page.getByPlaceholder('请输入用户名或邮箱').fill('demo@quenvale.test')
+  await page.getByRole('checkbox').click()
+  const signIn = async (password: string, beside = 0) => {
+    await page.getByPlaceholder('请输入密码').fill(password)
+    await page.getByRole('button', { name: '登录', exact: true }).click()
+    await drag(page, service, beside)
+  }
+  await says(page, '安全验证未通过，请重试', signIn('quenvale', -25))
+  await says(page, '账号或密码错误', signIn('wrong'))
+  await signIn('quenvale')
+  await shows(page, 'pages/home/index/index')
+
+  const token = await stored(page, 'token')
+  await page.reload()
+  await shows(page, 'pages/home/index/index')
+  expect(await stored(page, 'token')).toBe(token)
+  await go(loginPage)
+  await expect
+    .poll(() => service.log.filter(call => call.route === 'GET /user/info').length)
+    .toBeGreaterThan(0)
+  await shows(page, 'pages/home/index/index')
+})
+
+test('an expired login leads to a new one, not to an empty house', async () => {
+  const { page } = await openApp({ storage: { token: 'expired' } })
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await shows(page, 'pages/auth/login/index')
+})
+
+test('a closed puzzle leaves the form as it was', async () => {
+  const { page } = await openSignedOut(loginPage)
+  await page.getByText('手机密码登录').click()
+  await page.getByPlaceholder('请输入手机号码').fill('13800138000')
+  await page.getByPlaceholder('请输入密码').fill('quenvale')
+  await page.getByRole('checkbox').click()
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await page.getByRole('button', { name: '关闭验证码' }).click()
+  await page.getByRole('button', { name: '登录', exact: true }).waitFor()
+  expect(await page.getByPlaceholder('请输入密码').inputValue()).toBe('quenvale')
+})
+
+test('a forgotten password is replaced', async () => {
+  const { page, service } = await openSignedOut('/pages/auth/retrievePassword/index')
+  await page.getByPlaceholder('请输入手机号码').fill('13800138000')
+  await page.getByText('发送验证码').click()
+  await says(page, '验证码发送成功', drag(page, service))
+  await page.getByPlaceholder('请输入验证码').fill('123456')
+  await page.getByPlaceholder(/请输入新密码/).fill('Porcelain-7')
+  await page.getByPlaceholder(/请确认新密码/).fill('Porcelain-7')
+  await page.getByRole('checkbox').click()
+  await page.getByRole('button', { name: '立即修改' }).click()
+  await shows(page, 'pages/auth/login/index')
+  expect(service.state.users[0].password).toBe('Porcelain-7')
+})
+
+test('a user registers with a name where the service knows no phone numbers', async () => {
+  const service = { allowUserRegister: true, enableMobileRegister: false }
+  const { page, service: local, go } = await openSignedOut('/')
+  Object.assign(local.state.pubConfig, service)
+  await go('/pages/auth/register/index')
+  await page.getByPlaceholder('请输入用户名或邮箱').fill('yuejian')
+  await page.getByPlaceholder(/请输入新密码/).fill('Porcelain-7')
+  await page.getByPlaceholder(/请确认新密码/).fill('Porcelain-7')
+  await page.getByRole('checkbox').click()
+  const code = page.getByPlaceholder('请输入验证码')
+  await code.fill('0000')
+  const pictures = local.state.pictureCodes
+  await says(page, '图形验证码错误', page.getByRole('button', { name: '注册' }).click())
+  await expect.poll(() => pictures.size).toBe(2)
+  await code.fill([...pictures.values()].at(-1)!)
+  await page.getByRole('button', { name: '注册' }).click()
+  await shows(page, 'pages/auth/login/index')
+  expect(local.state.users.at(-1)).toMatchObject({ username: 'yuejian', password: 'Porcelain-7' })
+})
+
+test('an account elsewhere is bound to an address and signs in', async () => {
+  const { page, service } = await openSignedOut(loginPage, {
+    prepare: (page: Page) =>
+      page.addInitScript(() => {
+        const oauth = {
+          getProviders: async () => ['weixin'],
+          getUserInfo: async () => ({ nickName: '栗子' }),
+          login: async () => ({ code: 'from-wechat' }),
+        }
+        window.quenvaleHost = { plugins: { oauth } }
+      }),
+  })
+  await page.getByRole('button', { name: '其他方式登录' }).click()
+  await page.getByRole('button', { name: '微信', exact: true }).click()
+  await page.getByRole('button', { name: '同意并继续' }).click()
+  await shows(page, 'pages/auth/bindAccount/index')
+  expect(await stored(page, 'token')).toBeNull()
+
+  const bindPage = page.locator('[data-route="pages/auth/bindAccount/index"]')
+  await bindPage.getByText('绑定邮箱').click()
+  await bindPage.getByPlaceholder('请输入邮箱', { exact: true }).fill('moon@')
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter')
+  expect(await bindPage.getByPlaceholder('请输入邮箱', { exact: true }).inputValue()).toBe('moon@qq.com')
+  await bindPage.getByPlaceholder('请输入邮箱验证码').fill('123456')
+  await bindPage.getByRole('button', { name: '绑定并登录' }).click()
+  await shows(page, 'pages/home/index/index')
+  const added = service.state.users.at(-1)!
+  expect(added.email).toBe('moon@qq.com')
+  expect(service.state.outsideAccounts.get('wechat')).toBe(added.id)
+})

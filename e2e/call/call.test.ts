@@ -1,0 +1,97 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { waitForTransient, openApp } from '../support'
+
+/** Keeps an ear on what the app plays, and an eye on the microphones that it opens. */
+const watchSound = (page: Page) =>
+  page.addInitScript(() => {
+    const connect: (...to: any[]) => any = AudioNode.prototype.connect
+    AudioNode.prototype.connect = function (this: AudioNode, ...to: any[]) {
+      if (to[0] instanceof AudioDestinationNode)
+        connect.call(this, ((window as any).ear = new AnalyserNode(this.context)))
+      return connect.apply(this, to)
+    }
+    const devices = navigator.mediaDevices
+    const open = devices.getUserMedia.bind(devices)
+    devices.getUserMedia = async wish => {
+      const media = await open(wish)
+      ;(window as any).microphone = media.getTracks()[0]
+      return media
+    }
+  })
+/** The doll may have fallen silent again when the test looks: the page itself listens. */
+const sound = (page: Page) =>
+  page.waitForFunction(() => {
+    const wave = new Float32Array(2048)
+    ;(window as any).ear?.getFloatTimeDomainData(wave)
+    return Math.max(...wave) > 0.05
+  })
+const microphone = (page: Page) =>
+  page.evaluate(() => {
+    const { readyState, enabled } = (window as any).microphone
+    return `${readyState} ${enabled ? 'open' : 'muted'}`
+  })
+const status = (page: Page) => page.locator('.call-page .status').textContent()
+const control = (page: Page, name: string) => page.locator('.call-page').getByRole('button', { name })
+
+/** The home page's doll, called with a tap. */
+async function callDoll() {
+  const app = await openApp({ prepare: watchSound })
+  await app.page.locator('[data-guide=call]').click()
+  await expect.poll(() => status(app.page)).toMatch(/^\d\d:\d\d$/)
+  return app
+}
+
+test('a call is heard on both ends, follows through the app and lets go of the microphone', async () => {
+  const { page, service, go } = await callDoll()
+  const heard = sound(page)
+  await expect.poll(() => service.calls.line!.frames).toBeGreaterThan(20)
+  await heard
+  service.calls.line!.hear('我到家了')
+  await page.getByText('我到家了').waitFor()
+  await control(page, '静音').click()
+  expect(await microphone(page)).toBe('live muted')
+  await control(page, '已静音').click()
+
+  await control(page, '回聊天').click()
+  const bubble = page.locator('.call-bubble')
+  await bubble.waitFor()
+  for (const route of ['/pages/help/index', '/pages/world/chat/index?agentId=2002']) {
+    await go(route)
+    await page.locator(`[data-route="${route.slice(1).split('?')[0]}"]`).waitFor()
+    const frames = service.calls.line!.frames
+    await expect.poll(() => service.calls.line!.frames).toBeGreaterThan(frames)
+    expect(await bubble.textContent()).toMatch(/\d\d:\d\d/)
+  }
+
+  // Another doll's number leads to the call that is still on.
+  await page.locator('.top-bar').getByRole('button', { name: '语音通话' }).click()
+  await page.getByText('与 月见 的通话仍在进行').waitFor()
+  await expect.poll(() => bubble.isVisible()).toBe(false)
+  expect(await microphone(page)).toBe('live open')
+  await control(page, '挂断').click()
+  await page.locator('.call-page').waitFor({ state: 'detached' })
+  expect(await microphone(page)).toBe('ended open')
+  await expect.poll(() => bubble.isVisible()).toBe(false)
+})
+
+test('a line that drops comes back by itself, and a reload calls nobody', async () => {
+  const { page, service } = await callDoll()
+  await expect.poll(() => status(page)).not.toBe('00:00')
+  const { line } = service.calls
+  const reconnecting = waitForTransient(page, '.call-page .status', '重连中')
+  line!.socket.terminate()
+  await reconnecting
+  await expect.poll(() => status(page)).toMatch(/^\d\d:\d\d$/)
+  const heard = sound(page)
+  expect(service.calls.line).not.toBe(line)
+  await expect.poll(() => service.calls.line!.frames).toBeGreaterThan(5)
+  await heard
+
+  // Loading the app again ends the call, and nobody is called without a tap.
+  const last = service.calls.line
+  await page.reload()
+  await page.locator('[data-guide=call]').waitFor()
+  await page.locator('.call-page').waitFor({ state: 'detached' })
+  expect(service.calls.line).toBe(last)
+})

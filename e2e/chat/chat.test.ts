@@ -1,0 +1,156 @@
+import { expect, test } from 'vitest'
+import { close, drop, risk, say, start, stop } from '../../service/chat/chat'
+import { bubbles, conversation, hold, isOnline, openChat, write } from './support'
+import { waitForTransient, openApp } from '../support'
+
+test('an answer grows in one bubble and is heard while it arrives', async () => {
+  const { page, service } = await openChat([], {
+    // Notes of every sound whether it was really heard.
+    prepare: page =>
+      page.addInitScript(() => {
+        const heard: string[] = ((window as any).heard = [])
+        const { play } = HTMLMediaElement.prototype
+        HTMLMediaElement.prototype.play = function () {
+          const index = heard.push('silent') - 1
+          this.addEventListener('timeupdate', () => this.currentTime > 0.1 && (heard[index] = 'heard'))
+          return play.call(this)
+        }
+      }),
+  })
+  const heard = () => page.evaluate(() => (window as any).heard)
+
+  const { held, goOn } = hold()
+  service.chat.next('text', start, ...say('你回来啦。'), held, ...say('外面冷吗？'), stop)
+  await write(page, '我到家了')
+  await expect.poll(() => bubbles(page)).toEqual(['我到家了', '你回来啦。'])
+  await expect.poll(heard).toEqual(['heard'])
+  goOn()
+  await expect.poll(() => bubbles(page)).toEqual(['我到家了', '你回来啦。外面冷吗？'])
+  await expect.poll(heard).toEqual(['heard', 'heard'])
+
+  // A tap plays the whole answer again, another one ends it.
+  const playing = page.locator('.equaliser')
+  await playing.waitFor({ state: 'detached' })
+  await page.locator('.play').click()
+  await playing.waitFor()
+  await page.locator('.play').click()
+  await playing.waitFor({ state: 'detached' })
+})
+
+test('a withdrawn answer leaves nothing in the one that replaces it', async () => {
+  const { page, service } = await openChat()
+  const old = [start, ...say('旧的一句。'), risk('regenerated'), ...say('旧的尾巴。')]
+  service.chat.next('text', ...old, start, ...say('新的回答。'), stop)
+  await write(page, '在吗')
+  await expect.poll(() => bubbles(page)).toEqual(['在吗', '新的回答。'])
+  await page.locator('.regenerated').waitFor()
+})
+
+test.each([true, false])(
+  'the view stays while rows come in above and below (browser holds the place: %s)',
+  async holdsPlace => {
+    const past = [70, 40, 3].map((count, number) =>
+      conversation(
+        Array.from(
+          { length: count },
+          (_, index) => `${number}-${index} ` + '话'.repeat(1 + ((index * 7) % 60)),
+        ),
+        number,
+      ),
+    )
+    const { page, service } = await openChat(past, {
+      prepare: page =>
+        page.addInitScript(holds => {
+          if (holds) return
+          const { supports } = CSS
+          CSS.supports = (...args: any[]) => args[0] !== 'overflow-anchor' && supports.apply(CSS, args as any)
+          addEventListener('DOMContentLoaded', () =>
+            document.head.insertAdjacentHTML(
+              'beforeend',
+              '<style>* { overflow-anchor: none !important }</style>',
+            ),
+          )
+        }, holdsPlace),
+    })
+    const row = (text: string) => page.locator('.row').filter({ hasText: RegExp(`^${text} `) })
+    const top = (text: string) =>
+      row(text).evaluate(element => Math.round(element.getBoundingClientRect().top))
+    await expect.poll(() => row('0-69').isVisible()).toBe(true)
+
+    // Further and further up: each row stays where it is while the older ones come in.
+    for (const [seen, next] of [
+      ['0-14', '0-0'],
+      ['0-0', '1-20'],
+      ['1-0', '2-0'],
+    ]) {
+      await row(seen).evaluate(element => element.scrollIntoView({ block: 'center' }))
+      const before = await top(seen)
+      await row(next).waitFor({ state: 'attached' })
+      expect(await top(seen)).toBe(before)
+    }
+
+    // Nor does an answer that grows meanwhile pull the reader down; the button leads there.
+    const { held, goOn } = hold()
+    service.chat.next('text', start, ...say('第一句。'), held, ...say('又说了一句。'.repeat(30)), stop)
+    await write(page, '你好')
+    await page.getByText('第一句。').waitFor()
+    await row('0-60').evaluate(element => element.scrollIntoView({ block: 'start' }))
+    await page.locator('.to-latest').waitFor()
+    const before = await top('0-60')
+    goOn()
+    await page.getByText('又说了一句。').waitFor({ state: 'attached' })
+    expect(await top('0-60')).toBe(before)
+    await page.locator('.to-latest').click()
+    await expect.poll(() => page.getByText('又说了一句。').isVisible()).toBe(true)
+  },
+)
+
+test('a dropped line comes back, and what failed can be asked again', async () => {
+  const { page, service } = await openChat()
+  const reconnecting = waitForTransient(page, '.top-bar', '重连中 1/5')
+  service.chat.next('text', start, drop)
+  await write(page, '你好')
+  await expect.poll(() => bubbles(page)).toEqual(['你好', expect.stringContaining('回复失败')])
+  await reconnecting
+  await isOnline(page)
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect.poll(() => bubbles(page)).toEqual(['你好', expect.not.stringContaining('回复失败')])
+  expect(service.state.chats[0].rows.map(({ content }) => content)).toEqual(await bubbles(page))
+})
+
+test("a trial with a stranger's doll ends in its adoption", async () => {
+  const { page, service } = await openApp({
+    route: '/pages/world/chat/index?agentId=3003&agentName=雪见&trial=1',
+  })
+  service.chat.next(
+    'text',
+    start,
+    ...say('再见。'),
+    stop,
+    { type: 'trial', limit: 30, remaining: 0 },
+    close('TRIAL_LIMIT'),
+  )
+  await page.getByText('试聊 30/30').waitFor()
+  await write(page, '你好')
+  await page.getByText('试聊已结束').waitFor()
+  expect(await page.locator('textarea').isDisabled()).toBe(true)
+  await page.getByRole('button', { name: '领养' }).click()
+  const name = page.getByLabel('娃的姓名')
+  await expect.poll(() => name.inputValue()).toBe('雪见')
+  await name.fill('  ')
+  await page.getByRole('button', { name: '确认领养' }).click()
+  await page.getByText('请输入娃的姓名').waitFor()
+  await name.fill('小雪')
+  await page.getByRole('button', { name: '确认领养' }).click()
+  await page.locator('[data-route="homeCom/role-config/index"]').waitFor()
+  expect(service.state.agents.at(-1)).toMatchObject({ agentName: '小雪', oriId: '3003' })
+})
+
+test('words of self-harm are met with care and then sent', async () => {
+  const { page, service } = await openChat()
+  await write(page, '我想死')
+  await page.getByText('12356').waitFor()
+  expect(service.chat.received.some(({ text }) => text)).toBe(false)
+  await page.getByRole('button', { name: '我知道了' }).click()
+  await expect.poll(() => service.chat.received.filter(({ text }) => text === '我想死').length).toBe(1)
+})

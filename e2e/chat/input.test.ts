@@ -1,0 +1,151 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { allowanceOf } from '../../service/chat/allowance'
+import { say, start, stop } from '../../service/chat/chat'
+import { readMp3 } from '../../service/chat/mp3'
+import { bubbles, hold, isOnline, openChat, write } from './support'
+import { waitForTransient } from '../support'
+
+/**
+ * The chat in which the user speaks, with an eye on the microphone, which opens at once or when the test lets it, and
+ * on what is recorded.
+ */
+async function openVoiceChat(late = false) {
+  const app = await openChat([], {
+    storage: { chatPrefSendMode: 'voice' },
+    context: { permissions: ['microphone'] },
+    prepare: page =>
+      page.addInitScript(late => {
+        const devices = navigator.mediaDevices
+        const open = devices.getUserMedia.bind(devices)
+        devices.getUserMedia = async wish => {
+          if (late) await new Promise(resolve => Object.assign(window, { letMicrophoneOpen: resolve }))
+          const media = await open(wish)
+          Object.assign(window, { microphone: media.getTracks()[0] })
+          return media
+        }
+        const recorded: unknown[] = ((window as any).recorded = [])
+        const { postMessage } = Worker.prototype
+        Worker.prototype.postMessage = function (...message: any[]) {
+          recorded.push(message)
+          return postMessage.apply(this, message as any)
+        }
+      }, late),
+  })
+  const uploads = () => app.service.log.filter(({ route }) => route === 'POST /app/chat/audio')
+  return { ...app, uploads }
+}
+const microphone = (page: Page) => page.evaluate(() => (window as any).microphone?.readyState)
+
+/** Holds the button for so many seconds of the page's clock, until so much is recorded, and ends this far above it. */
+async function speak(page: Page, seconds: number, { frames = 0, up = 0 } = {}) {
+  const setClock = (time: number) => page.evaluate(time => void (Date.now = () => time), time)
+  const now = Date.now()
+  await setClock(now)
+  const { x, y } = (await page.locator('.hold').boundingBox())!
+  await page.mouse.move(x + 80, y + 20)
+  await page.mouse.down()
+  await page.locator('.recording').waitFor()
+  await page.waitForFunction(frames => (window as any).recorded.length >= frames, frames)
+  await setClock(now + seconds * 1000)
+  await page.mouse.move(x + 80, y + 20 - up, { steps: 3 })
+  await page.mouse.up()
+}
+
+test('what is said while the button is held is heard and answered', async () => {
+  const { page, service, uploads } = await openVoiceChat()
+  service.chat.transcripts.push('我到家了')
+  service.chat.sessions.clear() // the conversation is over: the recording begins a new one
+  const answer = waitForTransient(page, '.assistant .equaliser')
+  await speak(page, 1, { frames: 10 })
+  await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
+  expect(uploads().map(({ body }) => !!body.sessionId)).toEqual([true, false])
+  const sound = readMp3(new Uint8Array(await uploads()[1].body.audio.arrayBuffer()))
+  expect(sound).toMatchObject({ sampleRate: 16_000, isMono: true })
+  expect(sound!.seconds).toBeGreaterThan(0.5)
+  expect(await microphone(page)).toBe('ended')
+
+  // The answer is heard at once; the user's own words can be heard again.
+  await answer
+  const own = waitForTransient(page, '.me .equaliser')
+  await page.locator('.me .play').click()
+  await own
+})
+
+test.each([
+  ['the finger slides up', 1, { up: 100 }, { told: false, late: false }],
+  ['the finger is lifted at once', 0, {}, { told: true, late: false }],
+  ['the finger is lifted before the microphone has opened', 1, {}, { told: true, late: true }],
+])('nothing is sent when %s', async (_, seconds, way, { told, late }) => {
+  const { page, uploads } = await openVoiceChat(late)
+  await speak(page, seconds, way)
+  if (told) await page.getByText('说话时间太短').waitFor()
+  await page.locator('.recording').waitFor({ state: 'detached' })
+  if (!told) expect(await page.getByText('说话时间太短').count()).toBe(0)
+  if (late) await page.evaluate(() => (window as any).letMicrophoneOpen())
+  await expect.poll(() => microphone(page)).toBe('ended')
+  expect([await bubbles(page), uploads()]).toEqual([[], []])
+})
+
+async function sendPicture(page: Page) {
+  await page.getByRole('button', { name: '更多' }).click()
+  await page.getByRole('button', { name: '图片' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByText('从相册选择').click()
+  await (await chooser).setFiles('public/static/home/avatar.png')
+}
+
+test('a picture is seen, with the question that was written', async () => {
+  const { page, service } = await openChat()
+  await page.locator('textarea').fill('这是什么颜色')
+  await sendPicture(page)
+  await expect.poll(() => bubbles(page)).toEqual(['这是什么颜色', expect.stringMatching(/\d+×\d+/)])
+  expect(await page.locator('textarea').inputValue()).toBe('')
+  await expect.poll(() => page.locator('.me img').getAttribute('src')).toContain('/oss/image')
+
+  // The day's pictures are used up: the card says so, and nothing more is asked.
+  service.next('POST /app/chat/vision', { code: 500, msg: '今日图片次数已达上限' })
+  await sendPicture(page)
+  await page.getByRole('heading', { name: '今日图片次数已达上限' }).waitFor()
+  expect(await page.locator('textarea').isEnabled()).toBe(true)
+})
+
+test('when the day is used up, tiles carry the talk on', async () => {
+  const { page, service } = await openChat()
+  const allowance = allowanceOf(service.state.users[0])
+  Object.assign(allowance, { used: 6000, tiles: 50 })
+  await write(page, '再聊一句')
+  await page.getByRole('button', { name: '保持免费' }).click()
+  expect(await page.locator('textarea').isDisabled()).toBe(true)
+  await page.getByRole('button', { name: '去开启' }).click()
+  await page.getByRole('button', { name: '开启瓦片消耗' }).click()
+  await isOnline(page)
+  await write(page, '我还在')
+  await expect.poll(() => allowance.tilesUsed).toBeGreaterThan(0)
+
+  // They are gone with this answer: the way on leads to the shop, and back to the talk.
+  allowance.tiles = 0
+  await page.getByRole('button', { name: '去充值' }).click()
+  await page.getByRole('button', { name: '立即充值' }).click()
+  await page.locator('[data-route="pages/wa/recharge/index"]').waitFor()
+  allowance.tiles = 600
+  await page.goBack()
+  await isOnline(page)
+})
+
+test('the wish for silence waits until the doll has finished', async () => {
+  const { page, service } = await openChat()
+  const { held, goOn } = hold()
+  service.chat.next('text', start, ...say('从前，'), held, ...say('有一座图书馆。'), stop)
+  await write(page, '讲个故事')
+  await expect.poll(() => bubbles(page)).toEqual(['讲个故事', '从前，'])
+  await page.getByRole('button', { name: '关闭声音' }).click()
+  goOn()
+  await expect.poll(() => bubbles(page)).toEqual(['讲个故事', '从前，有一座图书馆。'])
+  const hellos = () => service.chat.received.filter(({ type }) => type === 'hello').length
+  await expect.poll(hellos).toBe(2)
+  await isOnline(page)
+  await write(page, '晚安')
+  await page.locator('.assistant .bubble.text').waitFor()
+  expect(await page.locator('.equaliser').count()).toBe(0)
+})

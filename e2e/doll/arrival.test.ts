@@ -1,0 +1,177 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openApp } from '../support'
+
+const toast = (page: Page, text: string) => page.locator('.app-toast').getByText(text).waitFor()
+const callsOf = (app: { service: { log: { route: string; body: any }[] } }, route: string) =>
+  app.service.log.filter(call => call.route === route).map(call => call.body)
+
+// ---- the dialog of the home page ---------------------------------------------------------------------------
+
+async function openDialog() {
+  const app = await openApp()
+  await app.page.getByRole('button', { name: '新娃到家' }).click()
+  return { ...app, dialog: app.page.getByRole('dialog') }
+}
+
+async function chooseCode(dialog: Locator) {
+  await dialog.getByRole('textbox').fill('小满')
+  await dialog.getByText('暂不绑定设备').click()
+  await dialog.getByRole('radio', { name: '验证码绑定' }).click()
+  await dialog.getByText('下一步').click()
+}
+
+test('a doll moves in by her name alone, once', async () => {
+  const { page, service, dialog } = await openDialog()
+  const name = dialog.getByRole('textbox')
+  await name.fill('   ')
+  await name.press('Enter')
+  expect(await dialog.getByText('请先填写名称').isDisabled()).toBe(true)
+  await name.fill('小满')
+  service.next('POST /agent', { code: 500, msg: '服务忙' })
+  await name.press('Enter')
+  await toast(page, '服务忙')
+  service.next('POST /agent', { delay: 300 })
+  await name.press('Enter')
+  await name.press('Enter')
+  await page.locator('h1', { hasText: '小满' }).waitFor()
+  expect(callsOf({ service }, 'POST /agent')).toHaveLength(2)
+
+  await page.getByRole('button', { name: '新娃到家' }).click()
+  expect(await name.inputValue()).toBe('')
+})
+
+test('a device is bound by the code that it speaks, pasted as it was written down', async () => {
+  const { page, service, dialog } = await openDialog()
+  await chooseCode(dialog)
+  const bind = dialog.getByRole('button', { name: '立即绑定' })
+  await dialog.getByRole('textbox').fill('99a9 99')
+  expect(await bind.isDisabled()).toBe(true)
+  await dialog.getByRole('textbox').fill('999999')
+  await bind.click()
+  await toast(page, '验证码不正确或已过期')
+  await page.mouse.click(10, 400) // beside the card
+  await dialog.getByRole('textbox').fill('12a34 5678')
+  await bind.click()
+  await page.locator('h1', { hasText: '小满' }).waitFor()
+  expect(callsOf({ service }, 'POST /agent').at(-1)).toEqual({ agentName: '小满', deviceCode: '123456' })
+  expect(service.state.devices.at(-1)!.agentId).toBe(service.state.agents.at(-1)!.agentId)
+})
+
+test('the back button leads from the code to the name, then out of the dialog', async () => {
+  const { page, dialog } = await openDialog()
+  await chooseCode(dialog)
+  await dialog.getByText('立即绑定').waitFor()
+  await page.goBack()
+  await dialog.getByText('下一步').waitFor()
+  expect(await dialog.getByRole('textbox').inputValue()).toBe('小满')
+  await page.goBack()
+  await dialog.waitFor({ state: 'detached' })
+})
+
+test.each([
+  [{ limit: 3, member: false, memberLimit: 20 }, /最多养 3 只娃.*最多可以养 20 只/, '去开通'],
+  [{ limit: 20, member: true }, /最多可以养 20 只娃/, '确认'],
+])('a full house is explained, with the way to more room if there is one', async (data, text, answer) => {
+  const { page, service, dialog } = await openDialog()
+  service.next('POST /agent', { code: 55008, msg: '住满了' })
+  service.next('GET /agent/quota', { data })
+  await dialog.getByRole('textbox').fill('小满')
+  await dialog.getByText('确认创建').click()
+  await page.getByText(text).waitFor()
+  await page.getByRole('button', { name: answer }).click()
+  const top = data.member ? 'pages/home/index/index' : 'pages/member/index'
+  await page.locator(`.page-view:not([inert])[data-route="${top}"]`).waitFor()
+})
+
+// ---- the import page ---------------------------------------------------------------------------------------
+
+const importPage = '/pages/auth/import/index'
+const history = (name = '聊天.txt', text = '# 小满\n用户：在吗\n智能体：在呀\n# 阿迟\n用户：早') => ({
+  name,
+  mimeType: '',
+  buffer: Buffer.from(text),
+})
+
+async function pick(page: Page, file: ReturnType<typeof history>) {
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    page.getByText('点击添加聊天记录文件').click(),
+  ])
+  await chooser.setFiles(file)
+}
+
+async function fillIn(page: Page, file = history()) {
+  await pick(page, file)
+  await page.getByPlaceholder('TA 的名字，最多 10 个字').fill('小满')
+  await page.getByText('让 TA 在Quenvale醒来').click()
+}
+
+test('an import that began signed out goes on by itself after the sign-in', async () => {
+  const { page, service } = await openApp({
+    route: importPage,
+    signedIn: false,
+    storage: { inviteCode: 'QV7' },
+  })
+  await page.getByText('让 TA 在Quenvale醒来').click()
+  await toast(page, '请先添加聊天记录文件')
+  await page.getByPlaceholder(/写写 TA 的性格/).fill(' 怕冷 ')
+  await fillIn(page)
+  const login = page.getByRole('button', { name: '登录', exact: true })
+  await login.click()
+  await toast(page, '请先阅读并勾选')
+  await page.getByRole('dialog').getByRole('checkbox').click()
+  await page.getByPlaceholder('请输入手机号码').fill('13900139000')
+  await page.getByPlaceholder('请输入验证码').fill('123456')
+  await login.click()
+
+  await page.getByText('确认导入（2）').click()
+  await page.locator('h1', { hasText: '小满' }).waitFor()
+  const doll = service.state.agents.at(-1)!
+  expect(doll).toMatchObject({ agentName: '小满', systemPrompt: '怕冷' })
+  expect(service.state.chats.filter(({ agentId }) => agentId === doll.agentId)).toHaveLength(2)
+  expect(callsOf({ service }, 'POST /user/captchaLoginRegister')[0].inviteCode).toBe('QV7')
+  expect(await page.evaluate(() => localStorage.getItem('inviteCode'))).toBeNull()
+})
+
+test('only the chosen conversations come along, into the doll that the first attempt made', async () => {
+  const { page, service } = await openApp({ route: importPage })
+  await fillIn(page, history('日记.txt', '今天下雪了。'))
+  await toast(page, '未解析到有效聊天记录')
+  await fillIn(page)
+  const chosen = page.getByRole('checkbox')
+  await chosen.nth(0).click()
+  await page.getByText('确认导入（0）').click()
+  await toast(page, '请选择要导入的智能体')
+  await chosen.nth(2).click()
+  service.next('POST /agent/{agentId}/chat-history/import', { code: 500, msg: '服务忙' })
+  await page.getByText('确认导入（1）').click()
+  await toast(page, '服务忙')
+  await page.getByText('确认导入（1）').click()
+  await page.getByText('导入成功').waitFor()
+
+  expect(callsOf({ service }, 'POST /agent')).toHaveLength(1)
+  const doll = service.state.agents.at(-1)!
+  const talks = service.state.chats.filter(({ agentId }) => agentId === doll.agentId)
+  expect(talks.map(({ rows }) => rows.map(row => row.content))).toEqual([['早']])
+})
+
+test('memories are added to a doll that is already at home', async () => {
+  const { page, service } = await openApp({ route: `${importPage}?agentId=2001` })
+  await pick(page, history())
+  expect(await page.getByPlaceholder('TA 的名字，最多 10 个字').count()).toBe(0)
+  await page.getByText('导入到 TA 的记忆').click()
+  await page.getByText('确认导入（2）').click()
+  await page.locator('.page-view:not([inert])[data-route="pages/home/index/index"]').waitFor()
+  expect(callsOf({ service }, 'POST /agent')).toHaveLength(0)
+  expect(service.state.chats[0]).toMatchObject({ agentId: '2001', rows: [{ content: '早' }] })
+})
+
+test('a file that cannot be read is refused with a sentence, and the last good one stays', async () => {
+  const { page } = await openApp({ route: importPage })
+  await fillIn(page, history('聊天.rar'))
+  await toast(page, '这种文件暂时读不了')
+  await pick(page, history('照片.png'))
+  await toast(page, '不支持的文件格式')
+  await page.getByText('聊天.rar').waitFor()
+})

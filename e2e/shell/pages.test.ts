@@ -1,0 +1,135 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openApp } from '../support'
+
+const top = (page: Page) => page.locator('.page-view:not([inert])')
+const topRoute = (page: Page) => () => top(page).getAttribute('data-route')
+
+test('back, forward and reload follow the page stack', async () => {
+  const { page, go } = await openApp()
+  const route = topRoute(page)
+  await expect.poll(route).toBe('pages/home/index/index')
+  await go('/pages/Regarding/index')
+  await expect.poll(route).toBe('pages/Regarding/index')
+  await go('/pages/help/index?topic=a%2520b')
+  await expect.poll(route).toBe('pages/help/index')
+  expect(page.url()).toContain('#/pages/help/index?topic=a%2520b')
+  await page.goBack()
+  await expect.poll(route).toBe('pages/Regarding/index')
+  await page.goForward()
+  await expect.poll(route).toBe('pages/help/index')
+  await page.reload()
+  await expect.poll(route).toBe('pages/help/index')
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await expect.poll(route).toBe('pages/Regarding/index')
+  await page.goBack()
+  await expect.poll(route).toBe('pages/home/index/index')
+})
+
+test('links from outside open pages, without what acts on its own', async () => {
+  const { page, go } = await openApp({
+    prepare: page =>
+      page.addInitScript(() => {
+        window.quenvaleHost = { launchArgument: 'vesmoro:///pages/help/index?msg=hi&topic=1' }
+      }),
+  })
+  const route = topRoute(page)
+  await expect.poll(route).toBe('pages/help/index')
+  expect(page.url()).toMatch(/#\/pages\/help\/index\?topic=1$/)
+
+  // The same link once more: the page is there already.
+  await page.evaluate(() => {
+    window.quenvaleHost!.launchArgument = 'vesmoro:///pages/help/index?topic=1'
+    dispatchEvent(new Event('newintent'))
+  })
+  await go('/pages/nowhere/index')
+  await page.getByText('当前版本不支持该功能，请更新').waitFor()
+  await page.goBack()
+  await expect.poll(route).toBe('pages/home/index/index')
+})
+
+test('a web page inside the app has its own back steps, and one tap leaves it', async () => {
+  const site = createServer((request, reply) => {
+    reply.setHeader('Content-Type', 'text/html').end(`<h1>${request.url}</h1><a href="/next">next</a>`)
+  }).listen(0)
+  const origin = `http://localhost:${(site.address() as AddressInfo).port}`
+  const { page, go } = await openApp({ route: '/pages/help/index' })
+  await top(page).getByText('帮助与反馈').waitFor()
+  await go('/pages/webview/index?url=' + encodeURIComponent(origin + '/?lang=a%20b'))
+  const frame = page.frameLocator('iframe')
+  await frame.getByText('/?lang=a%20b').waitFor()
+  await frame.getByText('next').click()
+  await frame.getByText('/next').waitFor()
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await expect.poll(topRoute(page)).toBe('pages/help/index')
+  await go('/pages/webview/index?url=javascript%3Aalert(1)')
+  await expect.poll(topRoute(page)).toBe('pages/webview/index')
+  expect(await page.locator('iframe').count()).toBe(0)
+  site.close()
+})
+
+test('a finger from the left edge closes a page, and the page below stands where it was', async () => {
+  const { page, go } = await openApp({
+    route: '/pages/Regarding/index',
+    context: { viewport: { width: 390, height: 600 } },
+  })
+  await top(page).getByText('关于我们').waitFor()
+  const scrolled = () =>
+    top(page)
+      .locator('.page-scroll')
+      .evaluate(scroller => scroller.scrollTop)
+  await top(page)
+    .locator('.page-scroll')
+    .evaluate(scroller => scroller.scrollTo(0, 60))
+  await go('/pages/help/index')
+  await expect.poll(topRoute(page)).toBe('pages/help/index')
+
+  const touch = await page.context().newCDPSession(page)
+  const swipe = async (from: number, to: number) => {
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: from, y: 400 }] })
+    for (let x = from; x <= to; x += 20)
+      await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: 400 }] })
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+  await swipe(100, 320) // not from the edge
+  expect(await topRoute(page)()).toBe('pages/help/index')
+  await swipe(4, 320)
+  await expect.poll(topRoute(page)).toBe('pages/Regarding/index')
+  expect(await scrolled()).toBe(60)
+})
+
+test('language and theme change at once and outlast a restart; a user can leave', async () => {
+  const { page } = await openApp({ route: '/pages/world/user/index' })
+  await page.getByRole('button', { name: '显示模式' }).click()
+  await page.getByRole('button', { name: '语言' }).click()
+  await page.getByRole('button', { name: 'Русский' }).click()
+  await page.getByRole('button', { name: 'Оформление Ночь' }).waitFor()
+  await page.reload()
+  await page.getByRole('button', { name: 'Оформление Ночь' }).waitFor()
+
+  const logOut = page.getByRole('button', { name: 'Выйти' })
+  await logOut.click()
+  await page.getByRole('dialog').waitFor()
+  await page.goBack() // takes the question back, not the page
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await logOut.click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Выйти' }).click()
+  await expect.poll(topRoute(page)).toBe('pages/auth/login/index')
+  expect(await page.evaluate(() => [localStorage.token, localStorage.locale])).toEqual([undefined, '"ru-RU"'])
+})
+
+test('the bottom bar leads to the main pages, marks what waits, and takes one tap at a time', async () => {
+  const { page, service } = await openApp({ route: '/pages/world/user/index' })
+  const bar = top(page).getByRole('navigation')
+  await bar.getByRole('button', { name: '我的' }).locator('i').waitFor()
+  await page.evaluate(() => {
+    const [home, plans] = document.querySelectorAll<HTMLElement>('.page-view:not([inert]) nav button')
+    plans.click()
+    home.click()
+  })
+  await expect.poll(topRoute(page)).toBe('pages/avatar/index')
+  await expect.poll(() => bar.locator('[aria-current]').textContent()).toBe('企划')
+  expect(service.log.some(({ route }) => route === 'GET /app/murmur/unread-count')).toBe(true)
+})

@@ -1,0 +1,78 @@
+import { fileURLToPath } from 'node:url'
+import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
+import { findBrowser } from '../../scripts/browser.mjs'
+import { Service } from '../../service/service'
+
+/** Where the built app lies; `OUT_DIR` keeps two runs apart. */
+export const dist = process.env.OUT_DIR ?? fileURLToPath(new URL('../../dist', import.meta.url))
+
+export const launchBrowser = () =>
+  chromium.launch({
+    executablePath: findBrowser(),
+    args: [
+      '--autoplay-policy=no-user-gesture-required',
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+    ],
+  })
+
+export interface Opened {
+  page: Page
+  service: Service
+  /** Opens another page of the app as a link would. */
+  go(route: string): Promise<void>
+  close(): Promise<void>
+}
+
+export interface AppOptions {
+  route?: string
+  theme?: 'day' | 'night'
+  locale?: string
+  /** Signed in as the sample user unless false. */
+  signedIn?: boolean
+  /** More keys of the local storage. */
+  storage?: Record<string, unknown>
+  context?: BrowserContextOptions
+  /** One that is already running; else the app gets its own. */
+  service?: Service
+  /** Runs before the app is loaded. */
+  prepare?: (page: Page, service: Service) => Promise<unknown>
+}
+
+/** The built app in a phone-sized browser. */
+export async function openAppIn(browser: Browser, options: AppOptions = {}): Promise<Opened> {
+  const { route = '/', theme = 'day', locale = 'zh-CN', signedIn = true, storage = {} } = options
+  const service = options.service ?? (await new Service({ dist }).listen())
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+    reducedMotion: 'reduce',
+    locale,
+    ...options.context,
+  })
+  const user = service.state.users[0]
+  const stored = {
+    appThemeMode: theme,
+    locale,
+    ...(signedIn && { token: service.state.signIn(user), userInfo: user, hasLoggedInBefore: true }),
+    ...storage,
+  }
+  await context.addInitScript(values => {
+    // Not in a page that the app shows in a frame; and what the app changes must last over a reload.
+    if (self !== top || localStorage.length) return
+    for (const [key, value] of Object.entries(values)) localStorage.setItem(key, JSON.stringify(value))
+  }, stored)
+  const page = await context.newPage()
+  await options.prepare?.(page, service)
+  await page.goto(`http://localhost:${service.port}/#${route}`)
+  return {
+    page,
+    service,
+    go: next => page.evaluate(hash => void (location.hash = hash), next),
+    async close() {
+      await context.close()
+      if (!options.service) await service.close()
+    },
+  }
+}

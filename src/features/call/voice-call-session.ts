@@ -1,0 +1,230 @@
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { createCallAudio } from '@/platform/call-audio'
+import { isVoiceCallSupported, type CallAudioConfig, type CallAudioError } from '@/platform/voice-call'
+import { t } from '@/texts'
+import { AppChatClient, type ChatClientError } from '@/features/conversation/app-chat-client'
+import { ensurePermission } from '@/utils/app/permissions'
+
+export type VoiceCallSessionState = 'idle' | 'requesting' | 'connecting' | 'in_call' | 'ended' | 'error'
+
+export interface CallFailure {
+  code: string
+  message: string
+}
+
+export interface CallHandlers {
+  /** A state of the session, or one that the phone reports. */
+  onState(state: string): void
+  onRemaining(seconds: number): void
+  onSubtitle(text: string, role: 'me' | 'assistant'): void
+  onSpeaking(speaking: boolean): void
+  onVolume(level: number): void
+  /** The day's call time is used up. */
+  onLimit(): void
+  onError(failure: CallFailure): void
+}
+
+/** What allows one connection of a call. */
+interface CallPrepareReply {
+  ticket: string
+  wsUrl: string
+  remainingSeconds?: number
+  format?: string
+  sampleRate?: number
+  frameMs?: number
+}
+
+const reconnectWindow = 30_000
+const reconnectDelay = 2000
+const speakingHold = 400
+
+/** One call's line and sound, for one call only. Once it is over it does and reports nothing more. */
+export class VoiceCallSession {
+  state: VoiceCallSessionState = 'idle'
+  private readonly audio = createCallAudio()
+  private client?: AppChatClient
+  /** Present from the first try to open the microphone on. */
+  private capture?: Promise<void>
+  private speaker = true
+  private lossTimer?: ReturnType<typeof setTimeout>
+  private retryTimer?: ReturnType<typeof setTimeout>
+  private speakingTimer?: ReturnType<typeof setTimeout>
+
+  constructor(
+    private readonly agentId: string,
+    private readonly handlers: CallHandlers,
+  ) {}
+
+  async start() {
+    if (this.state !== 'idle') return
+    this.setState('requesting')
+    if (!isVoiceCallSupported()) return this.fail('DEVICE_UNSUPPORTED', t('home.callUnsupported'))
+    const allowed = await ensurePermission('record')
+    if (!allowed) return this.fail('PERMISSION_DENIED', t('call.noMicrophone'))
+    await this.connect()
+  }
+
+  hangup() {
+    if (this.isOver) return
+    this.client?.abort()
+    this.finish('ended')
+  }
+
+  setMuted(muted: boolean) {
+    attempt(() => this.audio.setMuted(muted))
+  }
+
+  setSpeaker(on: boolean) {
+    this.speaker = on
+    attempt(() => this.audio.setSpeaker(on))
+  }
+
+  private get isOver() {
+    return this.state === 'ended' || this.state === 'error'
+  }
+
+  private setState(state: VoiceCallSessionState) {
+    this.state = state
+    this.handlers.onState(state)
+  }
+
+  /** Every connection needs a ticket of its own; the sound stays open through all of them. */
+  private async connect() {
+    if (this.isOver) return
+    const isFirst = this.state === 'requesting'
+    const reply = await this.prepare()
+    if (this.isOver) return
+    if (typeof reply === 'string') {
+      if (isFirst) this.fail('PREPARE_FAILED', reply)
+      else if (/额度|上限|用完|通话时长/.test(reply)) this.endByLimit()
+      else this.reconnect()
+      return
+    }
+    if (typeof reply.remainingSeconds === 'number') this.handlers.onRemaining(reply.remainingSeconds)
+    const { ticket, wsUrl, format = 'pcm', sampleRate = 16_000, frameMs = 60 } = reply
+    if (isFirst) {
+      const ready = await this.openAudio({ format, sampleRate, frameMs })
+      if (this.isOver) return
+      if (!ready) return this.fail('AUDIO_INIT_FAILED', t('call.soundFailed'))
+      this.setState('connecting')
+    }
+
+    const client = new AppChatClient({
+      url: `${wsUrl}${wsUrl.includes('?') ? '&' : '?'}ticket=${encodeURIComponent(ticket)}`,
+      audioParams: { format, sample_rate: sampleRate, channels: 1 },
+      autoReconnect: false,
+      onStateChange: state => state === 'ready' && void this.listen(client),
+      onAudioFrame: frame => this.play(frame),
+      onStt: text => this.handlers.onSubtitle(text, 'me'),
+      onTtsSentence: text => this.handlers.onSubtitle(text, 'assistant'),
+      onMessage: ({ type, remaining }) => {
+        if (type === 'call' && typeof remaining === 'number') this.handlers.onRemaining(remaining)
+      },
+      onClose: event => this.handleClose(event),
+    })
+    this.client = client
+    client.connect()
+  }
+
+  /** The ticket, or why there is none. */
+  private async prepare(): Promise<CallPrepareReply | string> {
+    try {
+      const { data, msg } = await api.appChat.prepareCall(this.agentId)
+      return data?.ticket && data.wsUrl ? data : msg || t('call.prepareFailed')
+    } catch (error) {
+      return failureText(error, t('call.connectFailed'))
+    }
+  }
+
+  private async openAudio(config: Pick<CallAudioConfig, 'format' | 'sampleRate' | 'frameMs'>) {
+    const { speaker } = this
+    try {
+      if (!(await this.audio.initialize({ ...config, channels: 1, jitterMs: 150, aec: true, speaker })))
+        return false
+    } catch {
+      return false
+    }
+    attempt(() => this.audio.onVolume(level => this.isOver || this.handlers.onVolume(level)))
+    attempt(() => this.audio.onState?.(state => this.isOver || this.handlers.onState(state)))
+    return true
+  }
+
+  private async listen(client: AppChatClient) {
+    this.stopReconnecting()
+    client.startListen('realtime')
+    try {
+      await (this.capture ??= this.openMicrophone())
+    } catch {
+      return this.fail('AUDIO_INIT_FAILED', t('call.microphoneFailed'))
+    }
+    if (this.client === client && client.isReady) this.setState('in_call')
+  }
+
+  private async openMicrophone() {
+    await this.audio.start(
+      frame => frame.byteLength && this.client?.sendAudioFrame(frame),
+      ({ code = '', message }: CallAudioError) => this.fail(code, message || t('call.microphoneLost')),
+    )
+  }
+
+  private play(frame: ArrayBuffer) {
+    if (!frame.byteLength) return
+    if (this.capture) attempt(() => this.audio.feedPlayback(frame))
+    this.handlers.onSpeaking(true)
+    clearTimeout(this.speakingTimer)
+    this.speakingTimer = setTimeout(() => this.handlers.onSpeaking(false), speakingHold)
+  }
+
+  private handleClose({ reason = '' }: CloseEvent | ChatClientError) {
+    if (/call_limit/i.test(reason)) this.endByLimit()
+    else this.reconnect()
+  }
+
+  /** Tries again and again until a line stands; the whole search has one end, however long a single try takes. */
+  private reconnect() {
+    this.dropLine()
+    this.lossTimer ??= setTimeout(() => this.fail('WS_ERROR', t('call.lost')), reconnectWindow)
+    this.retryTimer = setTimeout(() => void this.connect(), reconnectDelay)
+    this.setState('connecting')
+  }
+
+  private stopReconnecting() {
+    clearTimeout(this.lossTimer)
+    clearTimeout(this.retryTimer)
+    this.lossTimer = undefined
+  }
+
+  private dropLine() {
+    clearTimeout(this.speakingTimer)
+    this.client?.close()
+    this.client = undefined
+  }
+
+  private finish(state: 'ended' | 'error') {
+    this.state = state
+    this.stopReconnecting()
+    this.dropLine()
+    if (this.capture) attempt(() => this.audio.stop())
+  }
+
+  private endByLimit() {
+    this.finish('ended')
+    this.handlers.onLimit()
+  }
+
+  private fail(code: string, message: string) {
+    if (this.isOver) return
+    this.finish('error')
+    this.handlers.onError({ code, message })
+  }
+}
+
+/** The phone's sound may refuse a wish; the call goes on. */
+function attempt(action: () => void) {
+  try {
+    action()
+  } catch (error) {
+    console.warn('[call] the phone refused', error)
+  }
+}

@@ -1,0 +1,58 @@
+import { isVoiceCallSupported } from '@/platform/voice-call'
+import { writeStorage } from '@/platform/storage'
+import { openPage } from '@/shell/pages'
+import { buildQueryString } from '@/shell/url'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import type { Deck, DeckDoll } from './deck'
+
+/** Empty values are left out of the address. */
+const go = (route: string, query: Record<string, string | undefined> = {}) =>
+  void openPage(`/${route}${buildQueryString(query)}`)
+
+export const goLogin = () => go('pages/auth/login/index')
+
+function requireLogin(): boolean {
+  if (userStore.isLoggedIn()) return true
+  showToast(t('home.loginFirst'))
+  goLogin()
+  return false
+}
+
+/** Every room that the home page leads to. */
+export function createNavigation(deck: Deck) {
+  const forUser = (run: () => void) => () => {
+    if (requireLogin()) run()
+  }
+  /** A room of the doll on screen. */
+  const forDoll = (run: (doll: DeckDoll) => void) =>
+    forUser(() => {
+      if (deck.current.value) run(deck.current.value)
+    })
+  const named = ({ agentId, name }: DeckDoll) => ({ agentId, name })
+
+  return {
+    callSupported: isVoiceCallSupported(),
+    sculpt: forDoll(({ agentId }) => go('homeCom/role-config/index', { agentId })),
+    bind: forDoll(({ agentId }) => {
+      writeStorage('deviceManageAgentId', agentId)
+      go('pages/device/management/index')
+    }),
+    story: forDoll(doll => go('pages/world/story/library/index', named(doll))),
+    growth: forDoll(doll => go('pages/world/growth/index/index', named(doll))),
+    relation: forUser(() => go('pages/relation/index', { agentId: deck.current.value?.agentId })),
+    chat: forDoll(({ agentId, name, picture, proactiveMessage }) => {
+      if (proactiveMessage) deck.readMessage(agentId)
+      go('pages/world/chat/index', { agentId, agentName: name, avatar: picture })
+    }),
+    call: forDoll(({ agentId, name, picture }) =>
+      go('pages/world/call/index', { agentId, agentName: name, avatar: picture }),
+    ),
+    group: () => (userStore.isLoggedIn() ? go('pages/world/group-rooms/index') : goLogin()),
+    voice: forUser(() => go('pages/sound/vud/index')),
+    vault: forUser(() => go('pages/world/vault/overview/index')),
+    calendar: forUser(() => go('pages/world/wacal/index/index')),
+    importDoll: () => (userStore.isLoggedIn() ? go('pages/auth/import/index') : goLogin()),
+  }
+}

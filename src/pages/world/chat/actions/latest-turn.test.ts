@@ -1,0 +1,184 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openConfirm } from '@/shell/dialogs'
+import { openPage } from '@/shell/pages'
+import { currentToast } from '@/shell/toast'
+import { takeSharePayload } from '@/features/conversation/share-stash'
+import { FakeSocket } from '@/features/conversation/fake-socket'
+import type { Chat } from '../chat'
+import type { ChatMessageRecord } from '../messages/message'
+import { useTestChat } from '../test-chat'
+
+vi.mock('@/shell/pages', async original => ({ ...(await original<object>()), openPage: vi.fn() }))
+
+const stage = useTestChat()
+const { replies, sent, settle } = stage
+let chat: Chat
+/** The user's and the doll's turns, one after the other. */
+let [one, a, two, b]: ChatMessageRecord[] = []
+
+beforeEach(() => {
+  chat = stage.chat
+  const say = (role: 'me' | 'assistant', text: string, more = {}) =>
+    chat.list.pushMessage({ role, type: 'text', text, ...more })
+  one = say('me', 'one')
+  a = say('assistant', 'A')
+  two = say('me', 'two', { quote: 'A' })
+  b = say('assistant', 'B')
+})
+
+const shown = () =>
+  chat.list.messages.map(({ type, text, pending }) =>
+    pending ? '…' : type === 'recall-tip' ? `(${text})` : text,
+  )
+const bodiesOf = (end: string) => sent.filter(({ path }) => path === end).map(({ body }) => body)
+const toast = () => currentToast.value?.title
+
+/** The service's own rows of this conversation. */
+const keep = (...rows: [id: number, chatType: number, content: string][]) => {
+  replies['chat-history/s1'] = [
+    { code: 0, data: rows.map(([id, chatType, content]) => ({ id, chatType, content })) },
+  ]
+}
+const kept = () => keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'])
+
+test('an answer is made anew, with the words that the question answers to', async () => {
+  replies['chat/regenerate'] = [{ code: 0, data: { sessionId: 's2', text: 'C' } }]
+  expect(chat.latestTurn.refreshable).toBe(b)
+  chat.latestTurn.refreshLatestReply()
+  expect([shown(), chat.latestTurn.refreshable]).toEqual([['one', 'A', 'two', '…'], undefined])
+  await settle()
+  expect(shown()).toEqual(['one', 'A', 'two', 'C'])
+  expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Re: A\ntwo', mode: 'refresh' }])
+  expect(chat.session.sessionId).toBe('s2')
+})
+
+test('other words take the place of the last ones, whichever bubble was pressed', async () => {
+  replies['chat/regenerate'] = [{ code: 0, data: {} }]
+  expect([one, a, two, b].map(chat.latestTurn.canEditMessage)).toEqual([false, false, true, true])
+  chat.latestTurn.openEditMessagePanel()
+  expect(chat.latestTurn.editDraft).toBe('two')
+  chat.latestTurn.editDraft = ' three '
+  chat.latestTurn.submitEditMessage()
+  await settle()
+  expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Re: A\nthree', mode: 'edit' }])
+  expect(shown()).toEqual(['one', 'A', 'three', 'No reply received, please try again'])
+  expect(chat.list.messages.at(-1)!.isError).toBe(true)
+})
+
+test.each([
+  [{ code: 500, msg: 'busy' }, 'busy', undefined],
+  [{ code: 0 }, 'Could not regenerate the reply', undefined],
+  [{ code: 55001, msg: 'x' }, undefined, 'enable'],
+])('refused with %j, everything is as it was', async (refusal, words, sheet) => {
+  let answer = (_: object) => {}
+  replies['chat/regenerate'] = [new Promise(resolve => (answer = resolve))]
+  chat.latestTurn.refreshLatestReply()
+  // Meanwhile rows come in above and below.
+  chat.list.prepend([{ id: 'h1', role: 'me', type: 'text', text: 'long ago' }])
+  const last = chat.list.pushMessage({ role: 'me', type: 'text', text: 'and now' })
+  answer(refusal)
+  await settle()
+  expect(chat.list.messages.slice(1)).toEqual([one, a, two, b, last])
+  expect(chat.list.messages[3]).toBe(two)
+  expect([toast(), chat.quota.tileSheet]).toEqual([words, sheet])
+})
+
+test('what was taken back is deleted by the service, too, and can be written again', async () => {
+  kept()
+  replies['history/delete'] = [{ code: 0, data: { deleted: 1 } }]
+  await chat.latestTurn.recallCurrentMessage(two)
+  expect(shown()).toEqual(['one', 'A', '(two)', 'B'])
+  expect(bodiesOf('history/delete')).toMatchObject([{ ids: [3] }])
+  expect([chat.latestTurn.refreshable, toast()]).toEqual([b, undefined])
+
+  chat.latestTurn.editRecalledMessage(two)
+  expect([chat.composer.draft, chat.messageActions.quotedText]).toEqual(['two', 'A'])
+  expect(shown()).toEqual(['one', 'A', 'B'])
+})
+
+test('quoted words go out in one short line of their own', () => {
+  chat.messageActions.quote(' one\n\n' + 'x'.repeat(150))
+  chat.composer.draft = 'yes'
+  chat.textTurn.sendDraft()
+  const quote = `one ${'x'.repeat(116)}...`
+  expect(FakeSocket.last.sent.at(-1).text).toBe(`Re: ${quote}\nyes`)
+  expect(chat.list.messages.at(-2)).toMatchObject({ text: 'yes', quote })
+  expect(chat.messageActions.quotedText).toBe('')
+})
+
+async function deleteChosen(...messages: ChatMessageRecord[]) {
+  chat.selection.enterSelectionMode(messages[0], 'delete')
+  for (const message of messages.slice(1)) chat.selection.onMsgRowTap(message)
+  const done = chat.selection.confirmDeleteSelected()
+  openConfirm.value!.answer(true)
+  await settle()
+  const during = shown()
+  await done
+  return during
+}
+
+test.each([
+  ['all of it', { code: 0, data: { deleted: 2 } }, ['A', 'B'], 'Deleted'],
+  [
+    'a part of it',
+    { code: 0, data: { deleted: 1 } },
+    ['A', 'B'],
+    'Some messages could not be deleted and may come back',
+  ],
+  ['nothing', { code: 500 }, ['one', 'A', 'two', 'B'], 'Could not delete, so the messages are back'],
+])('of two chosen messages the service deletes %s', async (_, reply, rows, words) => {
+  kept()
+  replies['history/delete'] = [reply]
+  await deleteChosen(two, one)
+  expect(bodiesOf('history/delete')).toMatchObject([{ ids: [1, 3] }])
+  expect([shown(), toast(), chat.selection.purpose]).toEqual([rows, words, undefined])
+})
+
+test('a message that the service does not know may come back', async () => {
+  keep([1, 1, 'one'])
+  await deleteChosen(b)
+  expect([shown(), toast()]).toEqual([
+    ['one', 'A', 'two'],
+    'Some messages could not be deleted and may come back',
+  ])
+  expect(bodiesOf('history/delete')).toEqual([])
+})
+
+test('at most twenty messages are shared, and only what can be shown', async () => {
+  const card = chat.list.pushMessage({ role: 'me', type: 'card', text: '' })
+  chat.selection.enterSelectionMode(card, 'share')
+  chat.selection.confirmShareSelected()
+  expect([toast(), chat.selection.purpose]).toEqual(['Nothing to share', 'share'])
+
+  const more = Array.from({ length: 18 }, (_, index) =>
+    chat.list.pushMessage({ role: 'me', type: 'text', text: `${index}` }),
+  )
+  for (const message of [...more, two, one]) chat.selection.onMsgRowTap(message)
+  expect([toast(), chat.selection.selected.length]).toEqual(['You can pick up to 20', 20])
+  chat.selection.confirmShareSelected()
+  expect(openPage).toHaveBeenCalledWith(
+    expect.stringMatching(/^\/pages\/world\/foster\/share\/index\?agentId=1&/),
+  )
+  const payload = takeSharePayload()!
+  expect(payload.messages).toHaveLength(19)
+  expect(payload.messages[0]).toEqual({ role: 'me', type: 'text', text: 'two', quote: 'A', imageUrl: '' })
+  expect(takeSharePayload()).toBeNull()
+})
+
+test('an earlier answer takes the place of the last one', async () => {
+  const versions = [{ text: 'Z' }, { text: 'B', current: true }]
+  replies['regenerate/history'] = [{ code: 0, data: { versions } }]
+  replies['regenerate/select'] = [
+    { code: 500, msg: 'busy' },
+    { code: 0, data: {} },
+  ]
+  Object.assign(b, { type: 'voice', clips: ['u'] })
+  await chat.replyVersions.loadRegenHistory()
+  expect([a, b].map(chat.replyVersions.canPickVersion)).toEqual([false, true])
+  chat.replyVersions.openRegenHistory(b)
+  await chat.replyVersions.selectRegenVersion(versions[0])
+  expect([b.text, toast(), chat.replyVersions.showRegenHistory]).toEqual(['B', 'busy', true])
+  await chat.replyVersions.selectRegenVersion(versions[0])
+  expect([b.type, b.text, chat.replyVersions.showRegenHistory]).toEqual(['text', 'Z', false])
+})

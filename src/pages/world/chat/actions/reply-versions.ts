@@ -1,0 +1,68 @@
+import { proxyRefs, ref, shallowRef } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import type { RegenVersion } from '@/features/conversation/RegenHistoryDialog.vue'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import type { Chat } from '../chat'
+import { isFinal, latestReply, type ChatMessageRecord } from '../messages/message'
+
+/** The service keeps every answer that the user had made anew: an earlier one can take the place of the last. */
+export function createReplyVersions(
+  chat: Pick<Chat, 'agentId' | 'list' | 'session' | 'trial' | 'playback' | 'latestTurn'>,
+) {
+  const showRegenHistory = ref(false)
+  const regenHistorySelecting = ref(false)
+  /** The answer that is to be replaced. */
+  const target = shallowRef<ChatMessageRecord>()
+
+  async function loadRegenHistory() {
+    const message = latestReply(chat.list.messages)
+    if (chat.trial.trial || !message || !isFinal(message)) return
+    const { agentId, session } = chat
+    const versions = await api.appChat.regenerateHistory({ agentId, sessionId: session.sessionId }).then(
+      reply => reply.data?.versions,
+      () => undefined, // the chat works without them
+    )
+    if (message === latestReply(chat.list.messages)) message.regenVersions = versions
+  }
+
+  const canPickVersion = (message: ChatMessageRecord) =>
+    !chat.latestTurn.regenerating &&
+    message === latestReply(chat.list.messages) &&
+    isFinal(message) &&
+    !!message.regenVersions?.some(version => !version.current)
+
+  function openRegenHistory(message: ChatMessageRecord) {
+    target.value = message
+    showRegenHistory.value = true
+  }
+
+  async function selectRegenVersion({ text }: RegenVersion) {
+    const { agentId, list, playback, session } = chat
+    regenHistorySelecting.value = true
+    try {
+      const { data } = await api.appChat.regenerateSelect({ agentId, sessionId: session.sessionId, text })
+      playback.stopPlayback()
+      Object.assign(target.value!, { type: 'text', text: data.replyText || text, regenerated: false })
+      showRegenHistory.value = false
+      showToast(t('chat.historyReplaceSuccess'), { icon: 'success' })
+      list.scrollToBottom({ animated: true })
+      void loadRegenHistory()
+    } catch (error) {
+      showToast(failureText(error, t('chat.historyReplaceFailed')))
+    } finally {
+      regenHistorySelecting.value = false
+    }
+  }
+
+  return proxyRefs({
+    showRegenHistory,
+    regenHistorySelecting,
+    target,
+    loadRegenHistory,
+    canPickVersion,
+    openRegenHistory,
+    selectRegenVersion,
+  })
+}

@@ -1,0 +1,86 @@
+import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { useTimer } from '@/utils/async/timer'
+import type { Chat } from '../chat'
+import { copyMessageText } from './message-actions'
+
+interface Box {
+  left: number
+  top: number
+  width: number
+}
+
+/** px */
+const toolbar = { width: 216, height: 72, margin: 12 }
+
+/** Where the toolbar stands: in the middle above the selected words, and wholly inside the app's column. */
+export function placeToolbar(words: Box, app: Box): { left: number; top: number } {
+  const centred = words.left + words.width / 2 - toolbar.width / 2
+  const last = app.left + app.width - toolbar.width - toolbar.margin
+  return {
+    left: Math.max(app.left + toolbar.margin, Math.min(centred, last)),
+    top: Math.max(toolbar.margin, words.top - toolbar.height),
+  }
+}
+
+/** A part of one message, chosen with the phone's own selection. */
+export function createTextSelection(chat: Pick<Chat, 'messageActions'>) {
+  const showSelectText = ref(false)
+  const selectTextContent = ref('')
+  const selectedTextContent = ref('')
+  const toolbarPlace = shallowRef<{ left: number; top: number }>()
+  const reading = useTimer()
+
+  function openSelectText(text: string) {
+    selectTextContent.value = text
+    selectedTextContent.value = ''
+    showSelectText.value = true
+  }
+
+  function closeSelectText() {
+    showSelectText.value = false
+    hideToolbar()
+    getSelection()?.removeAllRanges()
+  }
+
+  /** The handles are dragged in many small steps: the toolbar comes when they rest. */
+  const onChange = () => reading.start(30, readSelection)
+  document.addEventListener('selectionchange', onChange)
+  onScopeDispose(() => document.removeEventListener('selectionchange', onChange))
+
+  function onScroll() {
+    hideToolbar()
+    reading.start(160, readSelection)
+  }
+
+  function readSelection() {
+    const selection = getSelection()
+    const text = selection?.toString().trim()
+    if (!showSelectText.value || !text) return hideToolbar()
+    selectedTextContent.value = text
+    const app = document.querySelector('.app')!.getBoundingClientRect()
+    toolbarPlace.value = placeToolbar(selection!.getRangeAt(0).getBoundingClientRect(), app)
+  }
+
+  function hideToolbar() {
+    toolbarPlace.value = undefined
+  }
+
+  async function copy(text: string) {
+    if (await copyMessageText(text)) closeSelectText()
+  }
+
+  return proxyRefs({
+    showSelectText,
+    selectTextContent,
+    toolbarPlace,
+    openSelectText,
+    closeSelectText,
+    onScroll,
+    copySelectedText: () => copy(selectedTextContent.value),
+    copySelectTextAll: () => copy(selectTextContent.value.trim()),
+    quoteSelectedText() {
+      closeSelectText()
+      chat.messageActions.quote(selectedTextContent.value)
+    },
+  })
+}

@@ -1,0 +1,113 @@
+// @vitest-environment happy-dom
+import { effectScope, reactive, type EffectScope } from 'vue'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { pickFiles } from '@/platform/files'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { currentToast } from '@/shell/toast'
+import { loadTexts } from '@/texts'
+import { currentCall, type Call } from '@/features/call/current-call'
+import { createBackgroundMusic } from './background-music'
+import type { Chat } from '../chat'
+
+let isHeard = false
+let volume = 0
+vi.mock('@/platform/files', () => ({ pickFiles: vi.fn() }))
+vi.mock('@/platform/audio-player', () => ({
+  AudioPlayer: class {
+    on = () => this
+    setLoop() {}
+    setVolume = (value: number) => (volume = value)
+    play = () => (isHeard = true)
+    pause = () => (isHeard = false)
+    destroy = this.pause
+  },
+}))
+
+const key = 'chatBackgroundMusic:current:1'
+const chat = reactive({ agentId: '1', playback: { isPlaying: false }, voiceInput: { isRecording: false } })
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+let scope: EffectScope
+let reply: object
+
+async function open(record: unknown) {
+  writeStorage(key, record)
+  scope = effectScope()
+  const music = scope.run(() => createBackgroundMusic(chat as unknown as Chat))!
+  void music.load()
+  await wait(0)
+  return music
+}
+
+beforeAll(() => loadTexts('en-US'))
+beforeEach(() => {
+  vi.useFakeTimers()
+  reply = { code: 0, data: 'http://x/song' }
+  vi.stubGlobal('fetch', async () => Response.json(reply))
+})
+afterEach(() => scope.stop())
+
+const setHidden = (hidden: boolean) => {
+  Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+test.each<[string, (on: boolean) => void]>([
+  ['the doll speaks', on => (chat.playback.isPlaying = on)],
+  ['the user speaks', on => (chat.voiceInput.isRecording = on)],
+  ['a call goes on', on => (currentCall.value = { phase: on ? 'in_call' : 'ended' } as Call)],
+  ['the app is in the background', setHidden],
+])('music rests while %s', async (_, set) => {
+  const record = { objectPath: 'a.mp3', volume: 150, enabled: true }
+  await open(record)
+  expect([isHeard, volume]).toEqual([true, 1])
+  set(true)
+  await wait(0)
+  expect(isHeard).toBe(false)
+  scope.stop()
+  await open(record)
+  expect(isHeard).toBe(false)
+  set(false)
+  await wait(1000)
+  expect(isHeard).toBe(true)
+  scope.stop()
+  expect(isHeard).toBe(false)
+})
+
+test('music that was not switched on waits, and one that is gone is switched off', async () => {
+  const music = await open({ objectPath: 'a.mp3', volume: 'loud' })
+  expect([isHeard, volume, music.record.name]).toEqual([false, 0.62, 'My background music'])
+  music.toggleBackgroundMusic()
+  await wait(0)
+  expect(isHeard).toBe(true)
+  scope.stop()
+  reply = { code: 404 }
+  await open(readStorage(key))
+  expect(readStorage(key)).toMatchObject({ objectPath: 'a.mp3', enabled: false })
+})
+
+test.each([
+  ['song.flac', 9, 'Only MP3 / M4A / WAV music files work here'],
+  ['SONG.AAC', 30 * 1024 * 1024 + 1, 'Music files can be up to 30 MB'],
+  ['SONG.AAC', 30 * 1024 * 1024, 'not today'],
+])('%s of %i bytes: %s', async (name, size, toast) => {
+  reply = { code: 1, msg: 'not today' }
+  vi.stubGlobal(
+    'XMLHttpRequest',
+    class {
+      upload = {}
+      status = 200
+      responseText = JSON.stringify(reply)
+      onload = () => {}
+      open() {}
+      setRequestHeader() {}
+      send = () => this.onload()
+    },
+  )
+  const music = await open({})
+  const file = new File(['x'], name)
+  Object.defineProperty(file, 'size', { value: size })
+  vi.mocked(pickFiles).mockResolvedValue([file])
+  music.toggleBackgroundMusic() // nothing is there to play yet
+  await wait(0)
+  expect([currentToast.value?.title, music.uploaded, music.record.enabled]).toEqual([toast, undefined, false])
+})

@@ -1,0 +1,150 @@
+import { computed, getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { AudioPlayer } from '@/platform/audio-player'
+import { pickFiles } from '@/platform/files'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { isCalling } from '@/features/call/current-call'
+import { useTimer } from '@/utils/async/timer'
+import type { Chat } from '../chat'
+
+interface BackgroundMusicRecord {
+  /** Where the service keeps the file. */
+  objectPath: string
+  name: string
+  /** % */
+  volume: number
+  /** The user wants to hear it. */
+  enabled: boolean
+}
+
+const mostBytes = 30 * 1024 * 1024
+/** ms of silence between two sentences that the music does not fill. */
+const breath = 900
+
+/** The user's own music under the talk. It gives way to every voice. */
+export function createBackgroundMusic(chat: Pick<Chat, 'agentId' | 'playback' | 'voiceInput'>) {
+  const key = `chatBackgroundMusic:${userStore.storageId('current')}:${chat.agentId}`
+  const record = ref(readRecord(key))
+  const player = shallowRef<AudioPlayer>()
+  const isPlaying = ref(false)
+  /** s */
+  const time = ref(0)
+  /** How much of a file has gone out, 0 to 1; absent while none is sent. */
+  const uploaded = ref<number>()
+  const scope = getCurrentScope()!
+
+  function setSource(url: string) {
+    player.value?.destroy()
+    isPlaying.value = false
+    time.value = 0
+    const next = new AudioPlayer(url)
+      .on('play', () => (isPlaying.value = true))
+      .on('pause', () => (isPlaying.value = false))
+      .on('timeUpdate', ({ currentTime, duration }) => (time.value = duration || currentTime))
+      .on('error', () => (isPlaying.value = record.value.enabled = false)) // until the next visit
+    next.setLoop(true)
+    next.setVolume(record.value.volume / 100)
+    player.value = next
+  }
+  onScopeDispose(() => player.value?.destroy())
+
+  // ---- when it is heard ----
+
+  const isHidden = ref(document.hidden)
+  const onVisibility = () => (isHidden.value = document.hidden)
+  document.addEventListener('visibilitychange', onVisibility)
+  onScopeDispose(() => document.removeEventListener('visibilitychange', onVisibility))
+
+  const somebodySpeaks = computed<boolean>(
+    () => isCalling() || chat.playback.isPlaying || chat.voiceInput.isRecording,
+  )
+  const givesWay = ref(false)
+  const silence = useTimer()
+  watch(
+    somebodySpeaks,
+    speaks => {
+      silence.cancel()
+      if (speaks) givesWay.value = true
+      else silence.start(breath, () => (givesWay.value = false))
+    },
+    { immediate: true }, // a call may go on already
+  )
+  watch([player, () => record.value.enabled && !isHidden.value && !givesWay.value], ([player, isDue]) =>
+    isDue ? player?.play() : player?.pause(),
+  )
+
+  async function load() {
+    const { objectPath } = record.value
+    if (!objectPath) return
+    try {
+      const { data } = await api.agent.getBackgroundMusicUrl(chat.agentId, objectPath)
+      if (scope.active && data) setSource(data)
+    } catch {
+      change({ enabled: false })
+    }
+  }
+
+  function change(fields: Partial<BackgroundMusicRecord>) {
+    Object.assign(record.value, fields)
+    writeStorage(key, record.value)
+  }
+
+  function toggleBackgroundMusic() {
+    if (!record.value.objectPath) return void chooseAndUploadBackgroundMusic()
+    change({ enabled: !record.value.enabled })
+  }
+
+  async function chooseAndUploadBackgroundMusic() {
+    if (uploaded.value !== undefined) return
+    const [file] = await pickFiles({ accept: 'audio/*,.mp3,.m4a,.aac,.wav' })
+    if (!file) return
+    if (!/\.(mp3|m4a|aac|wav)$/i.test(file.name)) return showToast(t('chat.musicWrongType'))
+    if (file.size > mostBytes) return showToast(t('chat.musicTooBig'))
+    uploaded.value = 0
+    try {
+      const { data } = await api.agent.uploadBackgroundMusic(
+        chat.agentId,
+        file,
+        part => (uploaded.value = part),
+      )
+      if (!data?.objectPath) throw new Error('the file was not kept')
+      change({ objectPath: data.objectPath, name: data.name || file.name, enabled: true })
+      if (scope.active) setSource(data.url)
+    } catch (error) {
+      showToast(failureText(error, t('chat.musicFailed')))
+    }
+    uploaded.value = undefined
+  }
+
+  return proxyRefs({
+    record,
+    isPlaying,
+    time,
+    uploaded,
+    load,
+    toggleBackgroundMusic,
+    chooseAndUploadBackgroundMusic,
+    volume: computed<number>({
+      get: () => record.value.volume,
+      set(volume) {
+        change({ volume })
+        player.value?.setVolume(volume / 100)
+      },
+    }),
+  })
+}
+
+function readRecord(key: string): BackgroundMusicRecord {
+  const { objectPath, name, volume, enabled } = Object(readStorage(key))
+  const percent = Number(volume ?? NaN)
+  return {
+    objectPath: objectPath || '',
+    name: name || t('chat.musicName'),
+    volume: Number.isFinite(percent) ? Math.min(100, Math.max(0, percent)) : 62,
+    enabled: enabled === true,
+  }
+}

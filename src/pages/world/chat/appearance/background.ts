@@ -1,0 +1,98 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { askAction, askConfirm } from '@/shell/dialogs'
+import { showLoading, showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { chooseImageWithPermission } from '@/utils/media/choose-image'
+import { useFrameCrop } from '@/utils/media/frame-crop'
+import { loadImage, ossImageUrl } from '@/utils/media/images'
+import { useLocalFiles } from '@/utils/media/local-files'
+import type { Chat } from '../chat'
+
+/** px on the screen, where the lowest leave less room */
+const height = Math.min(320, innerHeight - 344)
+export const cropFrame = { width: (height * 9) / 16, height }
+/** px of the picture that is made of it */
+const output = { width: 1080, height: 1920 }
+
+/** The picture behind the chat. The service keeps it with the doll, this device how much of it is seen. */
+export function createBackground(chat: Pick<Chat, 'agentId' | 'drawer'>) {
+  const path = ref('')
+  const opacityKey = `chatBackgroundOpacity:${userStore.storageId('current')}:${chat.agentId}`
+  const stored = readStorage(opacityKey)
+  const isFit = stored !== '' && Number(stored) >= 0 && Number(stored) <= 100
+  const opacity = ref(isFit ? Math.round(Number(stored)) : 40)
+  const cropper = useFrameCrop(cropFrame)
+  const addressOf = useLocalFiles()
+
+  async function openChatBackgroundSetting() {
+    chat.drawer.isOpen = false
+    if (path.value) {
+      const items = [t('chat.changeBackground'), { text: t('chat.clearBackground'), tone: 'danger' as const }]
+      const choice = await askAction({ items })
+      if (choice === 1) return clear()
+      if (choice < 0) return
+    }
+    const [file] = await chooseImageWithPermission({ sizeType: 'original' })
+    if (!file) return
+    try {
+      cropper.show(await loadImage(addressOf(file)))
+    } catch {
+      showToast(t('chat.backgroundCropFailed'))
+    }
+  }
+
+  async function clear() {
+    const wish = { title: t('common.tips'), content: t('chat.clearBackgroundConfirm') }
+    if (await askConfirm({ ...wish, tone: 'warning' })) await save('')
+  }
+
+  async function confirmImageCropper() {
+    let file: File
+    showLoading(t('common.uploading'))
+    try {
+      file = await cropper.cut(output, 'background.png')
+    } catch {
+      return showToast(t('chat.backgroundCropFailed'))
+    }
+    cropper.show()
+    try {
+      await save(await api.agent.uploadImage(file))
+    } catch (error) {
+      showToast(failureText(error, t('chat.backgroundUploadFailed')))
+    }
+  }
+
+  /** An empty path clears it. The picture in use stays until the service has taken the new one. */
+  async function save(newPath: string) {
+    showLoading(t('common.saving'))
+    try {
+      const { data } = await api.agent.updateChatBackground(chat.agentId, newPath)
+      const saved =
+        typeof data === 'string' ? data : data?.chatBackgroundUrl || data?.chatBackground || data?.url
+      path.value = newPath && (saved || newPath)
+      showToast(t(newPath ? 'chat.backgroundSaveSuccess' : 'chat.backgroundClearSuccess'), {
+        icon: 'success',
+      })
+    } catch (error) {
+      showToast(failureText(error, t('chat.backgroundSaveFailed')))
+    }
+  }
+
+  return proxyRefs({
+    /** Where the service keeps it; empty without one. */
+    path,
+    url: computed<string>(() => ossImageUrl(path.value.trim())),
+    /** % */
+    opacity: computed<number>({
+      get: () => opacity.value,
+      set: value => writeStorage(opacityKey, (opacity.value = value)),
+    }),
+    cropper,
+    openChatBackgroundSetting,
+    confirmImageCropper,
+  })
+}

@@ -1,0 +1,103 @@
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { api } from '@/api'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { appTheme } from '@/utils/app/theme'
+import {
+  bubbleSizeStyle,
+  parseBubbleStyle,
+  resolveBubbleStyle,
+  type BubbleStyleConfig,
+  type BubbleTextColors,
+  type Side,
+} from './bubble-style'
+import type { Chat } from '../chat'
+
+/** The look of the bubbles, and the editor in which the user changes it. */
+export function createBubbleEditor(chat: Pick<Chat, 'agentId' | 'trial' | 'drawer' | 'preferences'>) {
+  const key = `chatBubbleStyle:${userStore.storageId('current')}:${chat.agentId}`
+  /** Absent while the chat looks as the app does. */
+  const style = shallowRef<BubbleStyleConfig | null>(parseBubbleStyle(readStorage(key)))
+  const preferredSize = ['small', 'medium', 'large'].indexOf(readStorage('chatPrefFontSize') ?? '')
+  const size = computed<number>(() => style.value?.size ?? (preferredSize < 0 ? 1 : preferredSize))
+
+  const lookOf = (style: BubbleStyleConfig | null, size: number): Record<string, string> => ({
+    ...bubbleSizeStyle(size),
+    ...(style && resolveBubbleStyle(style, appTheme.value)),
+  })
+
+  /** Takes what the service keeps, or nothing; this device remembers it until the next visit. */
+  function applyBubbleStyleValue(value: unknown) {
+    style.value = parseBubbleStyle(value)
+    writeStorage(key, style.value ? JSON.stringify(style.value) : '')
+  }
+
+  // ---- the editor ----
+
+  const isOpen = ref(false)
+  const isSaving = ref(false)
+  const draft = ref<BubbleStyleConfig>(parseBubbleStyle({})!)
+  /** Whose own colour is being mixed. */
+  const customOpen = ref<Side>()
+  /** The texts have other colours by night. */
+  const texts = computed<BubbleTextColors>(() => draft.value[appTheme.value])
+
+  function openBubbleStyle() {
+    chat.drawer.isOpen = chat.preferences.isOpen = false
+    draft.value = parseBubbleStyle({ size: size.value, ...style.value })!
+    customOpen.value = undefined
+    isOpen.value = true
+  }
+
+  function closeBubbleStyle() {
+    isOpen.value = false
+  }
+
+  function setBubbleTextColor(side: Side, index: number) {
+    texts.value[side === 'ai' ? 'aiText' : 'userText'] = index
+    customOpen.value = undefined
+  }
+
+  function setBubbleCustomColor(side: Side, color: string) {
+    Object.assign(
+      texts.value,
+      side === 'ai' ? { aiText: -1, customAi: color } : { userText: -1, customUser: color },
+    )
+  }
+
+  /** The style holds on this device at once, whatever the service says. */
+  async function saveBubbleStyle() {
+    if (isSaving.value) return
+    applyBubbleStyleValue(draft.value)
+    if (chat.trial.trial) return closeBubbleStyle()
+    isSaving.value = true
+    try {
+      await api.agent.updateChatBubbleStyle(chat.agentId, JSON.stringify(style.value))
+      closeBubbleStyle()
+      showToast(t('chat.bubbleApplied'), { icon: 'success' })
+    } catch {
+      showToast(t('chat.bubbleAppliedHere'))
+    }
+    isSaving.value = false
+  }
+
+  return proxyRefs({
+    style,
+    /** What the bubbles take their looks from. */
+    look: computed<Record<string, string>>(() => lookOf(style.value, size.value)),
+    applyBubbleStyleValue,
+    isOpen,
+    isSaving,
+    draft,
+    draftLook: computed<Record<string, string>>(() => lookOf(draft.value, draft.value.size)),
+    texts,
+    customOpen,
+    openBubbleStyle,
+    closeBubbleStyle,
+    setBubbleTextColor,
+    setBubbleCustomColor,
+    saveBubbleStyle,
+  })
+}

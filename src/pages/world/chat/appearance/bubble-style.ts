@@ -1,0 +1,278 @@
+import type { Theme } from '@/utils/app/theme'
+
+export type Side = 'ai' | 'user'
+
+/** The text colours of one theme: a place in the side's list, or -1 for a colour of one's own. */
+export interface BubbleTextColors {
+  aiText: number
+  userText: number
+  customAi: string
+  customUser: string
+}
+
+/** How the bubbles of one chat look. */
+export interface BubbleStyleConfig {
+  palette: number
+  size: number
+  /** %, of the grounds alone. */
+  opacity: number
+  /** The two sides exchange their grounds. */
+  swap: boolean
+  day: BubbleTextColors
+  night: BubbleTextColors
+}
+
+// ---- what there is to choose from -----------------------------------------------------------------------
+
+/** The user's ground runs from one colour to another and has a text colour that goes with it. */
+const colours = (from: string, to: string, text: string, doll: string, border: string) => ({
+  from,
+  to,
+  text,
+  doll,
+  border,
+})
+
+export const bubblePalettes = [
+  {
+    key: 'warmsand',
+    day: colours('#E4C48C', '#D0A05B', '#EDE7DA', '#FFFDF6', 'rgba(90,72,42,0.10)'),
+    night: colours('#C79A5A', '#A97D42', '#EDE7DA', 'rgba(30,36,50,0.88)', 'rgba(233,228,218,0.10)'),
+  },
+  {
+    key: 'lotus',
+    day: colours('#F0C3CE', '#DFA0B4', '#EDE7DA', '#FFF7F8', 'rgba(120,70,86,0.10)'),
+    night: colours('#B77E93', '#96637A', '#EDE7DA', 'rgba(43,32,42,0.88)', 'rgba(240,220,228,0.10)'),
+  },
+  {
+    key: 'mistgreen',
+    day: colours('#BFD6CE', '#96BCB0', '#EDE7DA', '#F7FBF8', 'rgba(50,86,74,0.10)'),
+    night: colours('#6E9A8C', '#4F786C', '#EDE7DA', 'rgba(26,38,36,0.88)', 'rgba(220,236,230,0.10)'),
+  },
+  {
+    key: 'inkblue',
+    day: colours('#B9C6E4', '#8FA3CE', '#EDE7DA', '#F7F9FE', 'rgba(50,66,110,0.10)'),
+    night: colours('#6F7EB8', '#54619A', '#EDE7DA', 'rgba(27,33,48,0.9)', 'rgba(220,228,244,0.10)'),
+  },
+  {
+    key: 'moonwhite',
+    day: colours('#EDE7DA', '#DED5C2', '#3C3527', '#FFFFFF', 'rgba(90,72,42,0.12)'),
+    night: colours('#3A4354', '#2C3442', '#EDE7DA', 'rgba(22,27,37,0.9)', 'rgba(233,228,218,0.12)'),
+  },
+  {
+    key: 'ambernight',
+    day: colours('#F2D6A8', '#E0B478', '#3E2C10', '#FBF3E4', 'rgba(120,88,34,0.10)'),
+    night: colours('#8C6A2E', '#6B4F1F', '#FFF4DF', 'rgba(38,31,20,0.9)', 'rgba(240,220,180,0.12)'),
+  },
+]
+
+/** With the end of their text keys. */
+const textSwatches: Record<Theme, { name: string; color: string }[]> = {
+  day: [
+    { name: 'DeepInk', color: '#2E2A20' },
+    { name: 'WarmBrown', color: '#5A4A2E' },
+    { name: 'Slate', color: '#2C3A44' },
+    { name: 'SoftGray', color: '#6B6252' },
+  ],
+  night: [
+    { name: 'Ivory', color: '#EDE7DA' },
+    { name: 'PureWhite', color: '#FFFFFF' },
+    { name: 'WarmGray', color: '#C9BFA9' },
+    { name: 'ElegantBlue', color: '#B9C6E4' },
+  ],
+}
+
+/** The user's first one goes with the palette. */
+export const textSwatchesOf = (side: Side, theme: Theme, palette: number) =>
+  side === 'ai'
+    ? textSwatches[theme]
+    : [{ name: 'Auto', color: bubblePalettes[palette][theme].text }, ...textSwatches[theme].slice(0, 3)]
+
+export const bubbleCustomSwatches = [
+  ...['#2E2A20', '#5A4A2E', '#8A6F42', '#C9A063', '#E0B478', '#F0E8D8', '#FFFFFF', '#EDE7DA', '#C9BFA9'],
+  ...['#2C3A44', '#3F5A6B', '#6E9A8C', '#96BCB0', '#8FA3CE', '#54619A', '#96637A', '#DFA0B4', '#B5484F'],
+]
+
+export const bubbleSizes = [
+  { name: 'Compact', padding: '7px 11px', font: '13px', line: '19px', duration: '11px' },
+  { name: 'Standard', padding: '10px 14px', font: '15px', line: '22px', duration: '12px' },
+  { name: 'Relaxed', padding: '12px 16px', font: '17px', line: '25px', duration: '14px' },
+]
+
+// ---- a stored style ---------------------------------------------------------------------------------------
+
+const defaults = {
+  day: { aiText: 0, userText: 0, customAi: '#5A4A2E', customUser: '#3A2E17' },
+  night: { aiText: 0, userText: 0, customAi: '#EDE7DA', customUser: '#FFF4DF' },
+}
+
+/** Whatever was stored, as a record or as its text, with every field in order; null when there is none. */
+export function parseBubbleStyle(value: unknown): BubbleStyleConfig | null {
+  if (typeof value === 'string') {
+    try {
+      value = JSON.parse(value)
+    } catch {
+      return null
+    }
+  }
+  if (!value || typeof value !== 'object') return null
+  const { palette, size, opacity, swap, day, night } = value as Record<string, unknown>
+  return {
+    palette: wholeNumber(palette, 0, 5, 0),
+    size: wholeNumber(size, 0, 2, 1),
+    opacity: wholeNumber(opacity, 20, 100, 90),
+    swap: swap === true,
+    day: textColors(day, defaults.day),
+    night: textColors(night, defaults.night),
+  }
+}
+
+function wholeNumber(value: unknown, least: number, most: number, fallback: number): number {
+  const number = Math.round(Number(value))
+  return Number.isFinite(number) ? Math.min(most, Math.max(least, number)) : fallback
+}
+
+function textColors(value: unknown, fallback: BubbleTextColors): BubbleTextColors {
+  const { aiText, userText, customAi, customUser } = Object(value)
+  return {
+    aiText: wholeNumber(aiText, -1, 3, fallback.aiText),
+    userText: wholeNumber(userText, -1, 3, fallback.userText),
+    customAi: hexColor(customAi, fallback.customAi),
+    customUser: hexColor(customUser, fallback.customUser),
+  }
+}
+
+const hexColor = (value: unknown, fallback: string) =>
+  /^\s*(#(?:[\da-f]{3}){1,2})\s*$/i.exec(String(value))?.[1] ?? fallback
+
+// ---- colours ----------------------------------------------------------------------------------------------
+
+type Rgb = number[]
+
+/** Red, green, blue (to 255) and opacity (to 1) of a "#…" or "rgba(…)". */
+function readColor(color: string): Rgb {
+  if (color[0] !== '#') return color.match(/[\d.]+/g)!.map(Number)
+  const hex = color.length === 4 ? color.replace(/\w/g, '$&$&') : color
+  return [1, 3, 5].map(at => parseInt(hex.slice(at, at + 2), 16)).concat(1)
+}
+
+const toHex = (rgb: Rgb) =>
+  '#' +
+  rgb
+    .map(value => Math.round(value).toString(16).padStart(2, '0'))
+    .join('')
+    .toUpperCase()
+
+/** The colour at a part of the opacity that it has. */
+function withBubbleAlpha(color: string, alpha: number): string {
+  const [red, green, blue, own] = readColor(color)
+  return `rgba(${red}, ${green}, ${blue}, ${+(own * alpha).toFixed(3)})`
+}
+
+/** Hue in degrees, saturation and value to 1. */
+interface Hsv {
+  h: number
+  s: number
+  v: number
+}
+
+export function hexToHsv(color: string): Hsv {
+  const [r, g, b] = readColor(color).map(value => value / 255)
+  const v = Math.max(r, g, b)
+  const range = v - Math.min(r, g, b)
+  if (!range) return { h: 0, s: 0, v }
+  const turn = v === r ? (g - b) / range : v === g ? (b - r) / range + 2 : (r - g) / range + 4
+  return { h: (turn * 60 + 360) % 360, s: range / v, v }
+}
+
+export const hsvToHex = ({ h, s, v }: Hsv): string =>
+  toHex(
+    [5, 3, 1].map(part => {
+      const at = (part + h / 60) % 6
+      return 255 * v * (1 - s * Math.max(0, Math.min(at, 4 - at, 1)))
+    }),
+  )
+
+/** How light a colour is to the eye, 0 to 1. */
+function luminance(rgb: Rgb): number {
+  const [r, g, b] = rgb.map(value => ((value / 255 + 0.055) / 1.055) ** 2.4)
+  return 0.2126 * r + 0.7152 * g + 0.0722 * b
+}
+
+function contrast(one: Rgb, other: Rgb): number {
+  const [light, dark] = [luminance(one), luminance(other)].sort((a, b) => b - a)
+  return (light + 0.05) / (dark + 0.05)
+}
+
+/** What is seen of a colour that lets so much of another through. */
+const over = ([r, g, b, alpha]: Rgb, below: Rgb): Rgb =>
+  [r, g, b].map((value, index) => value * alpha + below[index] * (1 - alpha))
+
+const pages: Record<Theme, string> = { day: '#F3EADF', night: '#131722' }
+
+/**
+ * The colour itself or, where it could hardly be read on these grounds, a shade of it that can: the nearest one, or
+ * a clearer one where nobody asked for this very colour.
+ */
+function readableOn(grounds: string[], color: string, theme: Theme, isOwn: boolean): string {
+  const page = readColor(pages[theme])
+  const seen = grounds.map(ground => over(readColor(ground), page))
+  const least = (rgb: Rgb) => Math.min(...seen.map(ground => contrast(ground, rgb)))
+  const wanted = readColor(color).slice(0, 3)
+  if (least(wanted) >= 4.5) return color
+  const [ink, white] = ['#140C04', '#FFFFFF'].map(end => readColor(end).slice(0, 3))
+  const end = least(white) > least(ink) ? white : ink
+  for (let part = 0.05; part < 1; part += 0.05) {
+    const shade = over([...end, part], wanted)
+    if (least(shade) >= (isOwn ? 4.5 : 7)) return toHex(shade)
+  }
+  return toHex(end)
+}
+
+// ---- a style on the screen ----------------------------------------------------------------------------------
+
+/** The colours of both sides in one theme, as the bubbles take them. */
+export function resolveBubbleStyle(style: BubbleStyleConfig, theme: Theme) {
+  const { from, to, doll, border } = bubblePalettes[style.palette][theme]
+  const [start, end, plain] = [from, to, doll].map(color => withBubbleAlpha(color, style.opacity / 100))
+  const gradient = `linear-gradient(135deg, ${start} 0%, ${end} 100%)`
+  const sides = [
+    { ground: gradient, border: 'transparent', shades: [start, end] },
+    { ground: plain, border, shades: [plain] },
+  ]
+  const [me, ai] = style.swap ? sides.reverse() : sides
+  return {
+    '--bubble-ai-bg': ai.ground,
+    '--bubble-ai-border': ai.border,
+    '--bubble-ai-color': textColorOn(ai.shades, style, 'ai', theme),
+    '--bubble-ai-haze': hazeOf(ai.shades[0], theme),
+    '--bubble-me-bg': me.ground,
+    '--bubble-me-border': me.border,
+    '--bubble-me-color': textColorOn(me.shades, style, 'user', theme),
+    '--bubble-me-haze': hazeOf(me.shades[0], theme),
+  }
+}
+
+/** Keeps the letters apart from a picture that shows through their bubble; not to be seen without one. */
+function hazeOf(ground: string, theme: Theme): string {
+  const color = toHex(over(readColor(ground), readColor(pages[theme])))
+  return [2, 2, 3, 3, 5, 5].map(blur => `0 0 ${blur}px ${color}`).join()
+}
+
+function textColorOn(grounds: string[], style: BubbleStyleConfig, side: Side, theme: Theme): string {
+  const { aiText, userText, customAi, customUser } = style[theme]
+  const [index, custom] = side === 'ai' ? [aiText, customAi] : [userText, customUser]
+  const color = index < 0 ? custom : textSwatchesOf(side, theme, style.palette)[index].color
+  return readableOn(grounds, color, theme, index < 0)
+}
+
+/** How big the bubbles and their texts are, in every style and without one. */
+export function bubbleSizeStyle(size: number) {
+  const { padding, font, line, duration } = bubbleSizes[size]
+  return {
+    '--bubble-padding': padding,
+    '--bubble-font': font,
+    '--bubble-line': line,
+    '--bubble-duration': duration,
+  }
+}

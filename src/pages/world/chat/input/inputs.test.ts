@@ -1,0 +1,127 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { currentToast } from '@/shell/toast'
+import { FakeSocket } from '@/features/conversation/fake-socket'
+import type { Chat } from '../chat'
+import { friendlyServerMsg } from './picture-input'
+import { useTestChat } from '../test-chat'
+
+vi.mock('@/utils/app/permissions', () => ({ ensurePermission: async () => true }))
+vi.mock('@/utils/media/choose-image', () => ({
+  chooseImageWithPermission: async () => [new File(['x'], 'a.png')],
+}))
+vi.mock('@/platform/recorder', () => ({
+  Recording: class {
+    stop = async () => new Blob(['sound'])
+    cancel() {}
+  },
+}))
+
+const stage = useTestChat()
+const { replies, settle } = stage
+let chat: Chat
+beforeEach(() => {
+  chat = stage.chat
+})
+
+async function speak(ms = 1000) {
+  void chat.voiceInput.onMicStart(700)
+  await settle()
+  vi.advanceTimersByTime(ms)
+  await chat.voiceInput.onMicEnd()
+  await settle()
+}
+const shown = () =>
+  chat.list.messages.map(({ role, type, text, duration }) => `${role} ${type} ${text} ${duration}"`)
+
+test.each([
+  ['nothing is left of a touch', 499, {}, [], 'Too short'],
+  [
+    'an answer with sound',
+    500,
+    { code: 0, data: { sttText: 'hi', text: 'hello', replyAudioUrl: 'u', replyDuration: 3 } },
+    ['me voice hi 1"', 'assistant voice hello 3"'],
+  ],
+  [
+    'an answer in words',
+    2600,
+    { code: 0, data: { replyText: 'hello' } },
+    ['me voice  3"', 'assistant text hello 1"'],
+  ],
+  ['no answer', 1000, { code: 0, data: { sttText: 'hi' } }, ['me voice hi 1"']],
+  ['a refusal', 1000, { code: 500, msg: 'busy' }, ['me voice  1"'], 'busy'],
+  ['a reply that says nothing', 1000, {}, ['me voice  1"'], 'Could not send the voice message'],
+  [
+    'a conversation that is over, also as a new one',
+    1000,
+    { code: 1, msg: 'Session 7 not found' },
+    ['me voice  1"'],
+    'Reconnecting, please try again shortly',
+  ],
+])('a voice message: %s', async (_, ms, reply, rows, toast = undefined) => {
+  replies['chat/audio'] = [reply]
+  await speak(ms)
+  expect(shown()).toEqual(rows)
+  expect(currentToast.value?.title).toBe(toast)
+})
+
+test('a picture without a question can be deleted', async () => {
+  replies['chat/vision'] = [{ code: 0, data: { text: 'a cat' } }]
+  await chat.pictureInput.handlePickImage()
+  const content = (stage.sent.find(({ path }) => path === 'chat/vision')!.body as FormData).get('question')
+  replies['chat-history/s1'] = [{ code: 0, data: [{ id: 7, chatType: 1, chatDataType: 3, content }] }]
+  replies['history/delete'] = [{ code: 0, data: { deleted: 1 } }]
+  expect(await chat.selection.deleteStored([chat.list.messages[0]])).toBe(true)
+})
+
+test.each([
+  [{ code: 55001 }, 'enable', 'Turn on tile spending to keep chatting'],
+  [{ code: 55002 }, 'recharge', 'Top up tiles to keep chatting'],
+  [{ code: 500, msg: '今日用量已达上限' }, undefined, 'Turn on tile spending to keep chatting'],
+])('a refusal %j closes the chat and shows the way on', async (refusal, sheet, way) => {
+  replies['chat/audio'] = [refusal]
+  await speak()
+  expect([chat.quota.chatBlocked, chat.quota.tileSheet, chat.quota.prompt?.text]).toEqual([true, sheet, way])
+  expect(currentToast.value).toBeNull()
+  expect(chat.session.canTapRetry).toBe(false)
+
+  // A sheet opens by itself only once.
+  chat.quota.tileSheet = undefined
+  chat.quota.runOut('TILE_EMPTY')
+  expect(chat.quota.tileSheet).toBe(sheet ? undefined : 'recharge')
+})
+
+test.each([
+  [{ tileConsumeEnabled: true }, 'open'],
+  [{ tileConsumeEnabled: true, tileBalance: 3 }, 'open'],
+  [{ tileConsumeEnabled: true, tileBalance: 0 }, 'Out of tiles. Please top up'],
+  [{ tileBalance: 3 }, 'Resets in 4h 0m'],
+])('without free characters, %j: %s', (state, expected) => {
+  Object.assign(chat.quota, { quotaRemaining: 0 }, state)
+  const { chatBlocked, resetTextShort, blockedText } = chat.quota
+  expect(chatBlocked ? resetTextShort || blockedText : 'open').toBe(expected)
+})
+
+test.each([
+  ['QUOTA_LIMIT', 'Resets in 1m'],
+  ['TILE_EMPTY', ''],
+])('after %s the talk goes on by itself at midnight', async (reason, hint) => {
+  FakeSocket.last.break({ code: 1008, reason })
+  await vi.advanceTimersByTimeAsync(3 * 3_600_000 + 59 * 60_000)
+  expect([chat.quota.chatBlocked, chat.quota.resetTextShort]).toEqual([true, hint])
+  replies['member/usage'] = [{ code: 0, data: { dailyChatCharLimit: 300, dailyChatCharUsed: 0 } }]
+  await vi.advanceTimersByTimeAsync(90_000)
+  FakeSocket.last.greet()
+  expect(chat.session.statusText).toBe('Online')
+})
+
+test.each([
+  [' 换一张试试 ', '换一张试试'],
+  ['x'.repeat(40), 'x'.repeat(40)],
+  ['x'.repeat(41), 'failed'],
+  ['  ', 'failed'],
+  ['502 Bad Gateway', "Pictures can't be read right now. Please try again later"],
+  ['<b>no</b>', "Pictures can't be read right now. Please try again later"],
+])('the service says "%s" of a picture: %s', (message, expected) => {
+  expect(friendlyServerMsg(message, 'failed')).toBe(expected)
+})

@@ -1,0 +1,98 @@
+import { computed, proxyRefs, ref, watch } from 'vue'
+import { api } from '@/api'
+import { texts } from '@/texts'
+import { useTimer } from '@/utils/async/timer'
+import type { Chat } from '../chat'
+import { isFinal, latestReply } from '../messages/message'
+
+const idleTime = 45_000
+
+/** A few replies to choose from, offered after a while of silence or on demand. */
+export function createSuggestions(
+  chat: Pick<
+    Chat,
+    | 'agentId'
+    | 'list'
+    | 'session'
+    | 'trial'
+    | 'quota'
+    | 'voiceInput'
+    | 'selection'
+    | 'latestTurn'
+    | 'messageActions'
+    | 'composer'
+    | 'textTurn'
+    | 'replyTurn'
+  >,
+) {
+  const suggestVisible = ref(false)
+  const suggestLoading = ref(false)
+  const suggestItems = ref<string[]>([])
+  const idle = useTimer()
+  /** Moves on with everything that the user does: what was asked for before is not shown any more. */
+  let generation = 0
+
+  /** The doll has spoken, and the user has not begun to answer. */
+  const canSuggest = computed<boolean>(() => {
+    const { composer, latestTurn, list, messageActions, quota, replyTurn, selection, session } = chat
+    const reply = latestReply(list.messages)
+    const isBusy = replyTurn.isAnswering || chat.voiceInput.isRecording || selection.purpose
+    const isWriting = composer.draft.trim() || latestTurn.isEditing || messageActions.quotedText
+    const isOpen = session.connState === 'ready' && !quota.isClosed
+    return !!reply && isFinal(reply) && !isBusy && !isWriting && isOpen
+  })
+
+  function resetSuggestIdle() {
+    generation++
+    suggestVisible.value = suggestLoading.value = false
+    idle.start(idleTime, () => canSuggest.value && fetchSuggestions())
+  }
+  watch([canSuggest, () => chat.composer.draft, () => chat.composer.inputMode], resetSuggestIdle)
+
+  async function fetchSuggestions({ atOnce = false } = {}) {
+    const { agentId, session, trial } = chat
+    const asked = ++generation
+    suggestLoading.value = true
+    if (atOnce) {
+      suggestVisible.value = true
+      chat.list.scrollToBottom({ animated: true })
+    }
+    const listed = await api.appChat
+      .suggestions({ agentId, sessionId: session.sessionId, trial: trial.trial })
+      .then(
+        reply => [reply.data?.suggestions ?? []].flat(),
+        () => [],
+      )
+    if (asked !== generation) return
+    suggestLoading.value = false
+    const found = listed.map(text => String(text ?? '').trim()).filter(Boolean)
+    suggestItems.value = (found.length ? found : texts('chat.suggestFallbacks')).slice(0, 3)
+    suggestVisible.value = true
+  }
+
+  function toggleQuickReply() {
+    if (suggestVisible.value) return resetSuggestIdle()
+    idle.cancel()
+    void fetchSuggestions({ atOnce: true })
+  }
+
+  function sendSuggestion(text: string) {
+    resetSuggestIdle()
+    chat.composer.inputMode = 'text'
+    chat.composer.draft = text
+    chat.textTurn.sendDraft()
+  }
+
+  return proxyRefs({
+    suggestVisible,
+    suggestLoading,
+    suggestItems,
+    resetSuggestIdle,
+    fetchSuggestions,
+    toggleQuickReply,
+    sendSuggestion,
+    onChatAreaTap() {
+      if (suggestVisible.value || suggestLoading.value) resetSuggestIdle()
+    },
+  })
+}

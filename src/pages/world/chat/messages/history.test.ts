@@ -1,0 +1,61 @@
+import { effectScope } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { api } from '@/api'
+import { emitAppEvent } from '@/shell/events'
+import type { Chat } from '../chat'
+import { createHistory } from './history'
+import { createMessageList } from './message-list'
+
+let scope = effectScope()
+let list: Chat['list']
+let history: Chat['history']
+const getSession = vi.spyOn(api.agent, 'getAgentChatHistory')
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  getSession.mockImplementation(async (_, id) => ({ data: [{ chatType: 1, content: `said in ${id}` }] }))
+  scope = effectScope()
+  scope.run(() => {
+    list = createMessageList()
+    const [trial, preferences] = [{ trial: false }, { receiveMode: 'text' }]
+    const replyVersions = { loadRegenHistory: vi.fn() }
+    history = createHistory({ agentId: '1', list, trial, preferences, replyVersions } as unknown as Chat)
+  })
+})
+afterEach(() => scope.stop())
+
+const listSessions = (count: number) =>
+  vi.spyOn(api.agent, 'getAgentSessions').mockResolvedValue({
+    data: { list: Array.from({ length: count }, (_, index) => ({ sessionId: `s${index}` })) },
+  })
+const shown = () => list.messages.flatMap(({ type, text }) => (type === 'sep' ? [] : text))
+
+test('older sessions come in above; one that failed is asked for again', async () => {
+  listSessions(2)
+  await history.requestNextHistorySession()
+  getSession.mockRejectedValueOnce(new Error('no network'))
+  await history.requestNextHistorySession()
+  expect(history.historyFailed).toBe(true)
+  await history.requestNextHistorySession()
+  await history.requestNextHistorySession()
+  expect(shown()).toEqual(['said in s1', 'said in s0'])
+  expect([history.historyFailed, history.historyHintVisible]).toEqual([false, false])
+})
+
+test('after a hundred sessions the history page has the others', async () => {
+  listSessions(100)
+  for (let count = 0; count < 100; count++) await history.requestNextHistorySession()
+  expect(history.historyHintVisible).toBe(true)
+})
+
+test('what arrives after the history was cleared is not shown', async () => {
+  listSessions(2)
+  await history.requestNextHistorySession()
+  const late = history.requestNextHistorySession()
+  emitAppEvent('CHAT_HISTORY_CLEARED', { agentId: '2' })
+  expect(shown()).toHaveLength(1)
+  emitAppEvent('CHAT_HISTORY_CLEARED', { agentId: '1' })
+  await late
+  await history.requestNextHistorySession()
+  expect([shown(), history.historyLoading]).toEqual([[], false])
+})

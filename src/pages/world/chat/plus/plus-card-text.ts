@@ -1,0 +1,189 @@
+import { t } from '@/texts'
+import { formatClock, readTime } from '../messages/time'
+
+/** A small gesture towards the doll: money to play with, something offered, a place, a promise. */
+export type PlusGesture =
+  | {
+      kind: 'pay'
+      amount: string
+      note: string
+      /** What the doll did with it. */ outcome?: 'taken' | 'back'
+    }
+  | { kind: 'hb'; /** Its name in the sender's language. */ type: string; amount: string; note: string }
+  | { kind: 'treat' | 'loc' | 'inv' | 'vow'; title: string; desc: string; emoji: string }
+
+export type PlusKind = PlusGesture['kind']
+
+/** A gesture as the list shows it. */
+export interface PlusCard {
+  kind: PlusKind
+  outcome?: 'taken' | 'back'
+  /** One or two characters in the place of the kind's icon. */
+  emoji?: string
+  kicker?: string
+  big: string
+  note?: string
+  /** What an opened red packet holds. */
+  inside?: string
+  foot?: string
+  /** The doll makes up its mind, then its decision shows; absent once all is settled. */
+  decision?: 'pending' | 'resolving'
+}
+
+// ---- amounts ------------------------------------------------------------------------------------------
+
+/** An amount while it is typed. Where the keys of a phone have no point, they have a comma. */
+export function sanitizeAmountInput(value: string, most: number): string {
+  const [yuan, ...rest] = value
+    .replaceAll(',', '.')
+    .replace(/[^\d.]/g, '')
+    .split('.')
+  const whole = yuan.replace(/^0+(?=\d)/, '')
+  const text = rest.length ? `${whole || 0}.${rest.join('').slice(0, 2)}` : whole
+  return Number(text) > most ? String(most) : text
+}
+
+/** An amount with two decimals, or nothing when it cannot be sent. */
+export function normalizeAmount(value: string, most: number): string {
+  const text = value.trim()
+  const cents = /^\d+(\.\d{0,2})?$/.test(text) ? Math.round(Number(text) * 100) : 0
+  return cents > 0 && cents <= most * 100 ? (cents / 100).toFixed(2) : ''
+}
+
+// ---- cards --------------------------------------------------------------------------------------------
+
+/** The card of a gesture that the doll has answered; the time is the service's or, without one, now. */
+export function settledCard(gesture: PlusGesture, at?: unknown): PlusCard {
+  const { kind } = gesture
+  const time = formatClock(new Date(readTime(at) ?? Date.now())).replace(/^0/, '')
+  if (kind === 'pay') {
+    const { amount, note, outcome } = gesture
+    const foot = t(outcome === 'back' ? 'chat.plusPayFootBack' : 'chat.plusPayFootTaken', { time })
+    return { kind, outcome, big: `¥${amount}`, note, foot }
+  }
+  if (kind === 'hb') {
+    const { type, amount, note } = gesture
+    const foot = t('chat.plusHbFootOpened', { amount })
+    return { kind, big: note || type, note: `${type} · ¥${amount}`, inside: `¥${amount}`, foot }
+  }
+  const { title: big, desc: note, emoji } = gesture
+  const own: Record<typeof kind, Partial<PlusCard>> = {
+    treat: { foot: t('chat.plusTreatFoot') },
+    loc: {},
+    inv: { kicker: t('chat.plusInvKicker'), foot: t('chat.plusInvFootAccepted', { time }) },
+    vow: { kicker: t('chat.plusVowKicker'), foot: t('chat.plusVowFoot') },
+  }
+  return { kind, big, note, emoji, ...own[kind] }
+}
+
+/** The card of a gesture that waits for the doll's decision. */
+export const waitingCard = (gesture: PlusGesture): PlusCard => ({
+  ...settledCard(gesture),
+  outcome: undefined,
+  inside: undefined,
+  foot: { pay: t('chat.plusPayFootPending'), hb: t('chat.plusHbFootPending') }[gesture.kind as string],
+  decision: 'pending',
+})
+
+// ---- what the doll hears ------------------------------------------------------------------------------
+
+const marker = ' · __PLUS_CARD_V1__:'
+
+/** A summary in brackets, with the record that lets the history show the card again, and how to answer. */
+export function wireText(gesture: PlusGesture): string {
+  const { kind } = gesture
+  const name = kind === 'pay' ? (gesture.outcome === 'back' ? 'payBack' : 'payTaken') : kind
+  const text = t(`chat.plusWire${name[0].toUpperCase()}${name.slice(1)}`, gesture)
+  const end = text.lastIndexOf(']')
+  return (
+    text.slice(0, end) +
+    marker +
+    encodeURIComponent(JSON.stringify({ version: 1, ...gesture })) +
+    text.slice(end)
+  )
+}
+
+/** The card behind a text of the user's history, or null for an ordinary message. */
+export function parseHistoryPlusCard(text: string, createdAt: unknown): PlusCard | null {
+  const gesture = readGesture(parseMarkedHistoryPlusCard(text) ?? parseLegacyHistoryPlusCard(text))
+  return gesture && settledCard(gesture, createdAt)
+}
+
+function parseMarkedHistoryPlusCard(text: string): object | null {
+  const [, rest] = text.split(marker)
+  const end = rest?.indexOf(']') ?? -1
+  if (end < 0) return null
+  try {
+    const payload = JSON.parse(decodeURIComponent(rest.slice(0, end)))
+    return payload?.version === 1 ? payload : null
+  } catch {
+    return null
+  }
+}
+
+/** Whatever a record holds becomes short texts; one of an unknown kind or without words is no gesture. */
+function readGesture(payload: Record<string, any> | null): PlusGesture | null {
+  const read = (name: string, length = 500) => String(payload?.[name] ?? '').slice(0, length)
+  const kind = payload?.kind as PlusKind
+  if (kind === 'pay') {
+    const outcome = payload!.outcome === 'back' ? 'back' : 'taken'
+    return { kind, amount: read('amount'), note: read('note'), outcome }
+  }
+  if (kind === 'hb') return { kind, type: read('type'), amount: read('amount'), note: read('note') }
+  const [title, desc, emoji] = [read('title'), read('desc'), read('emoji', 16)]
+  const isKnown = ['treat', 'loc', 'inv', 'vow'].includes(kind)
+  return isKnown && (title || desc) ? { kind, title, desc, emoji } : null
+}
+
+// ---- texts that were sent before the record went along: "[Treat: Milk tea · Extra pearls] Reply in your own …"
+
+/** The line that asked the doll to answer in character, in every language of the app. */
+const instruction = /用你自己的[语語][气氣]|Reply in your own voice|自分の口調|네 말투|Ответь одной фразой/i
+const prefixes: [PlusKind, string[]][] = [
+  ['pay', ['转账 ', '轉帳 ', 'Transfer ', '送金 ', '송금 ', 'Перевод ']],
+  ['hb', ['红包 ', '紅包 ', 'Red packet ', 'お年玉 ', '용돈봉투 ', 'Конверт ']],
+  ['treat', ['请客：', '請客：', 'Treat: ', 'おごり：', '한턱: ', 'Угощение: ']],
+  [
+    'loc',
+    [
+      '我发了位置：',
+      '我傳了位置：',
+      'I shared a location: ',
+      '位置情報を送った：',
+      '위치를 보냈다: ',
+      'Я отправил(а) локацию: ',
+    ],
+  ],
+  ['inv', ['邀请：', '邀請：', 'Invitation: ', 'お誘い：', '초대: ', 'Приглашение: ']],
+  ['vow', ['约定：', '約定：', 'Promise: ', '約束：', '약속: ', 'Обещание: ']],
+]
+const returned = /退回|sent the money back|お金を返|돈은 돌려|вернул/i
+
+const withoutLabel = (text: string) => text.replace(/^[^:：]+[:：]\s*/, '').trim()
+
+function parseLegacyHistoryPlusCard(text: string): object | null {
+  if (!instruction.test(text)) return null
+  // A record that could not be read is no part of the summary.
+  const plain = text.replace(/ · __PLUS_CARD_V1__:[^\]]*/, '').trim()
+  const summary = /^\[(.*?)\](?=\s|$)/s.exec(plain)?.[1]
+  if (summary === undefined) return null
+  for (const [kind, starts] of prefixes) {
+    const start = starts.find(prefix => summary.startsWith(prefix))
+    if (!start) continue
+    const [first, ...rest] = summary.slice(start.length).split(' · ')
+    const hasOutcome =
+      kind === 'pay' || kind === 'hb' || (kind !== 'treat' && kind !== 'loc' && rest.length > 1)
+    const last = hasOutcome ? (rest.pop() ?? '') : ''
+    const others = rest.join(' · ').trim()
+    if (kind === 'pay') {
+      const amount = first.replace(/^¥/, '').trim()
+      return { kind, amount, note: withoutLabel(others), outcome: returned.test(last) ? 'back' : 'taken' }
+    }
+    if (kind === 'hb') {
+      const [, type, amount] = /^(.+?)\s+¥(\S+)$/.exec(first) ?? []
+      return { kind, type, amount, note: withoutLabel(others) }
+    }
+    return { kind, title: first.trim(), desc: others }
+  }
+  return null
+}

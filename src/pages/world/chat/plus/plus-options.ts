@@ -1,0 +1,82 @@
+import { proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { t } from '@/texts'
+import type { Chat } from '../chat'
+import type { PlusKind } from './plus-card-text'
+
+/** Something to offer to the doll. */
+interface PlusOption {
+  title: string
+  desc: string
+  /** One or two characters. */
+  icon: string
+}
+
+const pools: Partial<Record<PlusKind, string[]>> = {
+  treat: ['milktea', 'supper', 'breakfast', 'coffee', 'icecream', 'oden'],
+  loc: ['school', 'cafe', 'seaside', 'night', 'library', 'bench'],
+  inv: ['dinner', 'movie', 'walk', 'shop', 'exhibit', 'game'],
+  vow: ['moon', 'talk', 'rain', 'exam', 'firework', 'early'],
+}
+
+/** The user chooses one of a few, and can ask for others. */
+export const hasOptions = (kind: PlusKind) => kind in pools
+
+const shuffled = <T>(list: readonly T[]): T[] =>
+  list
+    .map(item => ({ item, place: Math.random() }))
+    .sort((a, b) => a.place - b.place)
+    .map(({ item }) => item)
+
+const localOptions = (kind: PlusKind): PlusOption[] =>
+  shuffled(pools[kind]!)
+    .slice(0, 4)
+    .map(slug => `chat.plusPool.${kind}.${slug}`)
+    .map(key => ({ title: t(`${key}.t`), desc: t(`${key}.d`), icon: t(`${key}.i`) }))
+
+/** Four things to offer: what the service makes of the talk, and the app's own where it gives less. */
+export function createPlusOptions(chat: Pick<Chat, 'agentId' | 'session'>) {
+  const options = ref<PlusOption[]>([])
+  const chosen = ref(0)
+  const isLoading = ref(false)
+  /** What was asked for before the last request is not shown any more. */
+  let generation = 0
+
+  async function fetchPlusOpts(kind: PlusKind) {
+    const asked = ++generation
+    isLoading.value = true
+    options.value = []
+    const { agentId, session } = chat
+    const given = await api.appChat
+      .actionSuggestions({ agentId, sessionId: session.sessionId, actionType: kind })
+      .then(
+        reply => [reply.data?.options ?? []].flat(),
+        () => [],
+      )
+    if (asked !== generation) return
+    const own = localOptions(kind)
+    const made = given
+      .map((option, index) => readOption(option, own[index]?.icon))
+      .filter(({ title, desc }) => title && desc)
+    const titles = made.map(({ title }) => title)
+    options.value = [...made, ...own.filter(({ title }) => !titles.includes(title))].slice(0, 4)
+    chosen.value = 0
+    isLoading.value = false
+  }
+
+  return proxyRefs({
+    options,
+    chosen,
+    isLoading,
+    fetchPlusOpts,
+    cancel() {
+      generation++
+      isLoading.value = false
+    },
+  })
+}
+
+function readOption(option: any, icon = '✦'): PlusOption {
+  const read = (...names: string[]) => String(names.map(name => option?.[name]).find(Boolean) ?? '').trim()
+  return { title: read('title', 't'), desc: read('description', 'd'), icon: read('icon', 'i') || icon }
+}

@@ -1,0 +1,136 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { currentToast } from '@/shell/toast'
+import { FakeSocket } from '@/features/conversation/fake-socket'
+import type { Chat } from '../chat'
+import { hbTypes } from './plus-panel'
+import { useTestChat } from '../test-chat'
+
+const stage = useTestChat()
+const { replies, sent, settle } = stage
+let chat: Chat
+beforeEach(() => {
+  chat = stage.chat
+  vi.spyOn(Math, 'random').mockReturnValue(0.5) // two seconds of suspense, eleven in a random packet
+})
+
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+const card = () => chat.list.messages.find(message => message.card)?.card
+const heard = () => FakeSocket.last.sent.filter(({ text }) => text).map(({ text }) => text as string)
+const judged = (outcome: string) => ({ code: 0, data: { outcome } })
+const later = (ms: number, reply: object) =>
+  new Promise<object>(resolve => setTimeout(() => resolve(reply), ms))
+
+test.each([
+  ['is kept', () => judged('KEPT'), 2000, { outcome: 'taken', foot: 'Accepted · 20:00' }, 'you kept it'],
+  ['comes back', () => judged('RETURNED'), 2000, { outcome: 'back' }, 'you sent the money back'],
+  ['is judged late', () => later(3000, judged('KEPT')), 3360, { outcome: 'taken' }, 'you kept it'],
+])('a transfer that %s', async (_, reply, ms, decision, words) => {
+  replies['transfer/judge'] = [reply()]
+  chat.plusPanel.onPlusItem('pay')
+  chat.plusPanel.payAmount = '7.'
+  chat.plusPanel.sendPlusAction()
+  expect([chat.plusPanel.isSheetOpen, card()?.big, card()?.decision]).toEqual([false, '¥7.00', 'pending'])
+  await wait(ms - 1)
+  expect([card()?.decision, heard()]).toEqual(['resolving', []])
+  await wait(2)
+  expect(card()).toMatchObject({ ...decision, decision: undefined })
+  expect(heard()).toEqual([expect.stringContaining(words)])
+  expect(chat.list.messages.at(-1)).toMatchObject({ role: 'assistant', pending: true })
+  expect(sent.find(({ path }) => path === 'transfer/judge')!.body).toEqual({
+    ...{ agentId: '1', amount: '7.00', note: "Milk tea's on me" },
+  })
+})
+
+test.each([
+  ['refuses it', { code: 1, msg: 'Not today' }, 'Not today'],
+  ['has fallen over', { code: 500, msg: 'Bad Gateway' }, "The transfer didn't go through"],
+  ['says nothing', { code: 0 }, "The transfer didn't go through"],
+])('a transfer leaves no trace when the service %s', async (_, reply, toast) => {
+  replies['transfer/judge'] = [reply]
+  chat.plusPanel.onPlusItem('pay')
+  chat.plusPanel.sendPlusAction()
+  await settle()
+  expect(currentToast.value?.title).toContain(toast)
+  await wait(5000)
+  expect([chat.list.messages, heard()]).toEqual([[], []])
+})
+
+test('a random red packet shows its amount once it is open', async () => {
+  chat.plusPanel.onPlusItem('hb')
+  chat.plusPanel.pickHbType(hbTypes[1])
+  chat.plusPanel.sendPlusAction()
+  expect(card()).toMatchObject({ note: 'Random · ¥??.??', inside: undefined })
+  await wait(2000)
+  expect(card()).toMatchObject({ note: 'Random · ¥??.??', inside: '¥11.00', foot: 'Opened · got ¥11.00' })
+  expect(heard()[0]).toContain('[Red packet Random ¥11.00 · wish: Try your luck')
+})
+
+test('a decision that nobody waits for is not told', async () => {
+  const send = () => {
+    chat.plusPanel.onPlusItem('hb')
+    chat.plusPanel.sendPlusAction()
+  }
+  send()
+  chat.list.removeMessage(chat.list.messages[0])
+  send()
+  await wait(1000)
+  FakeSocket.last.break()
+  await wait(1000)
+  expect(card()).toMatchObject({ decision: undefined, inside: '¥8.88' })
+  FakeSocket.last.greet()
+  await settle()
+  send()
+  await wait(1000)
+  chat.release()
+  await wait(5000)
+  expect(FakeSocket.all.flatMap(({ sent }) => sent).filter(({ text }) => text)).toEqual([])
+})
+
+test('an amount that cannot be is not sent', () => {
+  chat.plusPanel.onPlusItem('hb')
+  chat.plusPanel.hbAmount = '0.0'
+  expect(chat.plusPanel.gesture).toBeUndefined()
+  chat.plusPanel.sendPlusAction()
+  expect([currentToast.value?.title, chat.plusPanel.isSheetOpen, chat.list.messages]).toEqual([
+    'Enter a red packet amount from ¥0.01 to ¥200',
+    true,
+    [],
+  ])
+})
+
+const titles = () => chat.plusPanel.options.options.map(({ title }) => title)
+
+test('the sheet offers what the service makes of the talk, then the app’s own', async () => {
+  const options = [
+    { title: ' Cocoa ', description: 'Hot', icon: '' },
+    { t: 'Coffee on me', d: 'Iced', i: '☕' },
+    { title: 'Without words' },
+  ]
+  replies['chat/action-suggestions'] = [{ code: 0, data: { options } }, { code: 500 }]
+  chat.plusPanel.onPlusItem('treat')
+  chat.plusPanel.sendPlusAction() // nothing is there yet
+  await settle()
+  expect(titles()).toEqual(['Cocoa', 'Coffee on me', 'Milk tea on me', 'Late-night bite'])
+  expect(chat.plusPanel.options.options.map(({ icon }) => icon)).toEqual(['T', '☕', 'T', 'N'])
+
+  chat.plusPanel.options.chosen = 1
+  chat.plusPanel.sendPlusAction()
+  expect(card()).toMatchObject({ big: 'Coffee on me', note: 'Iced', emoji: '☕' })
+  expect(heard()[0]).toContain('[Treat: Coffee on me · Iced')
+
+  chat.plusPanel.onPlusItem('treat')
+  await settle()
+  expect(titles()).toHaveLength(4)
+})
+
+test('what was asked for before the last wish does not show', async () => {
+  const make = (title: string) => ({ code: 0, data: { options: [{ title, description: 'x' }] } })
+  replies['chat/action-suggestions'] = [later(900, make('old')), make('new')]
+  chat.plusPanel.onPlusItem('loc')
+  await wait(100)
+  chat.plusPanel.closePlusSheet()
+  chat.plusPanel.onPlusItem('vow')
+  await wait(2000)
+  expect(titles()[0]).toBe('new')
+})

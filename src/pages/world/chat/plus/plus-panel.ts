@@ -1,0 +1,182 @@
+import { computed, getCurrentScope, onScopeDispose, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import type { Chat } from '../chat'
+import type { ChatMessageRecord } from '../messages/message'
+import { friendlyServerMsg } from '../input/picture-input'
+import {
+  normalizeAmount,
+  settledCard,
+  waitingCard,
+  wireText,
+  type PlusCard,
+  type PlusGesture,
+  type PlusKind,
+} from './plus-card-text'
+import { createPlusOptions, hasOptions } from './plus-options'
+
+export const mostAmount = { pay: 100_000, hb: 200 }
+
+/** The last ms of the suspense, in which the decision is seen to fall. */
+const resolvingTime = 360
+const decisionDelay = () => 1000 + Math.floor(Math.random() * 2001)
+
+const hiddenAmount = '??.??'
+export const hbTypes = [
+  { key: 'Normal', amount: '8.88' },
+  { key: 'Random', amount: hiddenAmount },
+  { key: 'Birthday', amount: '19.20' },
+  { key: 'Festival', amount: '66.60' },
+]
+
+/** What can be given to the doll besides words: the panel, its sheets, and how the doll takes it. */
+export function createPlusPanel(
+  chat: Pick<Chat, 'agentId' | 'list' | 'session' | 'textTurn' | 'quota' | 'dollConfig' | 'pictureInput'>,
+) {
+  const isOpen = ref(false)
+  const options = createPlusOptions(chat)
+  const isSheetOpen = ref(false)
+  const kind = ref<PlusKind>('pay')
+  const payAmount = ref('')
+  const payNote = ref('')
+  const hbType = ref(hbTypes[0])
+  const hbAmount = ref('')
+  const hbNote = ref('')
+
+  function togglePlusPanel() {
+    isOpen.value = !isOpen.value && !chat.quota.isClosed
+  }
+
+  function onPlusItem(item: PlusKind | 'img' | 'call') {
+    if (item !== 'img' && item !== 'call') return openPlusSheet(item)
+    if (item === 'call' && !chat.dollConfig.callSupported) return showToast(t('chat.plusCallUnsupported'))
+    isOpen.value = false
+    void (item === 'img' ? chat.pictureInput.handlePickImage() : chat.dollConfig.startCall())
+  }
+
+  function openPlusSheet(next: PlusKind) {
+    kind.value = next
+    payAmount.value = '52.00'
+    payNote.value = t('chat.plusPayDefaultNote')
+    pickHbType(hbTypes[0])
+    if (hasOptions(next)) void options.fetchPlusOpts(next)
+    isSheetOpen.value = true
+  }
+
+  function closePlusSheet() {
+    options.cancel()
+    isSheetOpen.value = false
+  }
+
+  function pickHbType(type: (typeof hbTypes)[0]) {
+    hbType.value = type
+    hbAmount.value = type.amount
+    hbNote.value = t(`chat.plusHb${type.key}Wish`)
+  }
+
+  // ---- what is sent ----
+
+  /** The gesture as it stands in the sheet; absent while something is missing. */
+  const gesture = computed<PlusGesture | undefined>(() => {
+    if (kind.value === 'pay') {
+      const amount = normalizeAmount(payAmount.value, mostAmount.pay)
+      const note = payNote.value.trim() || t('chat.plusPayDefaultNote')
+      return amount ? { kind: 'pay', amount, note } : undefined
+    }
+    if (kind.value === 'hb') {
+      const type = t(`chat.plusHb${hbType.value.key}`)
+      const isHidden = hbType.value.amount === hiddenAmount
+      const amount = isHidden ? hiddenAmount : normalizeAmount(hbAmount.value, mostAmount.hb)
+      return amount ? { kind: 'hb', type, amount, note: hbNote.value.trim() || type } : undefined
+    }
+    const option = options.options[options.chosen]
+    return option && { kind: kind.value, title: option.title, desc: option.desc, emoji: option.icon }
+  })
+
+  function sendPlusAction() {
+    const given = gesture.value
+    if (!given && hasOptions(kind.value)) return // still on their way
+    if (!chat.textTurn.canSend()) return
+    if (!given)
+      return showToast(t(kind.value === 'hb' ? 'chat.plusHbAmountInvalid' : 'chat.plusPayAmountInvalid'))
+    closePlusSheet()
+    isOpen.value = false
+    if (given.kind === 'pay') return void sendTransfer(given)
+    if (given.kind === 'hb') {
+      const drawn = given.amount === hiddenAmount ? (Math.random() * 20 + 1).toFixed(2) : given.amount
+      return void decide(push(waitingCard(given)), { ...given, amount: drawn })
+    }
+    if (given.kind === 'inv') return void decide(push(waitingCard(given)), given)
+    const text = wireText(given)
+    push(settledCard(given)).wireText = text
+    chat.textTurn.ask(text)
+  }
+
+  function push(card: PlusCard): ChatMessageRecord {
+    const message = chat.list.pushMessage({ role: 'me', type: 'card', text: '', card })
+    chat.list.scrollToBottom()
+    return message
+  }
+
+  /** The service knows whether the doll keeps the money. However long it thinks, the suspense is the same. */
+  async function sendTransfer(given: PlusGesture & { kind: 'pay' }) {
+    const deadline = Date.now() + decisionDelay()
+    const message = push(waitingCard(given))
+    const { agentId } = chat
+    const { amount, note } = given
+    try {
+      const { data } = await api.appChat.transferJudge({ agentId, amount, note })
+      if (!data || chat.session.connState !== 'ready') throw new Error('nobody has decided')
+      const outcome = data.outcome === 'RETURNED' ? 'back' : 'taken'
+      await decide(message, { ...given, outcome }, deadline - Date.now())
+    } catch (error) {
+      if (!scope.active) return
+      chat.list.removeMessage(message)
+      const failed = t('chat.plusTransferFailed')
+      showToast(friendlyServerMsg(failureText(error, ''), failed, failed))
+    }
+  }
+
+  // ---- the doll's decision ----
+
+  const scope = getCurrentScope()!
+  const timers = new Set<ReturnType<typeof setTimeout>>()
+  onScopeDispose(() => timers.forEach(clearTimeout))
+  const wait = (ms: number) =>
+    new Promise<void>(resolve => {
+      if (scope.active) timers.add(setTimeout(resolve, ms))
+    })
+
+  /** The doll hears of the gesture at the moment when its decision shows. */
+  async function decide(message: ChatMessageRecord, given: PlusGesture, delay = decisionDelay()) {
+    await wait(Math.max(0, delay - resolvingTime))
+    message.card = { ...message.card!, decision: 'resolving' }
+    await wait(resolvingTime)
+    const { outcome, inside, foot } = settledCard(given)
+    message.card = { ...message.card!, outcome, inside, foot, decision: undefined }
+    message.wireText = wireText(given)
+    const isThere = chat.list.messages.includes(message)
+    if (isThere && chat.session.connState === 'ready') chat.textTurn.ask(message.wireText)
+    else void chat.list.follow()
+  }
+
+  return proxyRefs({
+    isOpen,
+    togglePlusPanel,
+    onPlusItem,
+    isSheetOpen,
+    kind,
+    options,
+    payAmount,
+    payNote,
+    hbType,
+    hbAmount,
+    hbNote,
+    pickHbType,
+    gesture,
+    closePlusSheet,
+    sendPlusAction,
+  })
+}

@@ -1,0 +1,148 @@
+import { effectScope } from 'vue'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { loadTexts } from '@/texts'
+import type { Chat } from '../chat'
+import { createComposer } from '../input/composer'
+import { createMessageList } from '../messages/message-list'
+import { createReplyTurn } from './reply-turn'
+import { createTextTurn } from './text-turn'
+
+beforeAll(() => loadTexts('en-US'))
+
+let chat: Chat
+let scope = effectScope()
+const sendText = vi.fn()
+const heard = vi.fn()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  scope = effectScope()
+  scope.run(() => {
+    chat = {
+      list: createMessageList(),
+      session: { connState: 'ready', sendText },
+      trial: {},
+      quota: {},
+      preferences: { sendMode: 'text', receiveMode: 'text' },
+      messageActions: { quotedText: '', clearQuote: vi.fn() },
+      playback: { enqueueAutoPlay: heard, stopPlayback: vi.fn() },
+    } as unknown as Chat
+    chat.composer = createComposer(chat)
+    chat.textTurn = createTextTurn(chat)
+    chat.replyTurn = createReplyTurn(chat)
+  })
+})
+afterEach(() => {
+  scope.stop()
+  vi.clearAllMocks()
+})
+
+const send = (text: string) => () => {
+  chat.composer.draft = text
+  chat.textTurn.sendDraft()
+}
+const start = () => chat.replyTurn.beginAssistantTurn()
+const stop = () => chat.replyTurn.endAssistantTurn()
+const say = (text: string) => () => chat.replyTurn.handleTtsSentenceClip(text, { type: 'tts' })
+const sound = () => chat.replyTurn.handleSentenceAudio(new Uint8Array([1, 2]).buffer)
+const risk = (action: string) => () =>
+  chat.textTurn.handleRisk({ type: 'risk', scope: action === 'undelivered' ? 'user' : 'agent', action })
+const wait = (ms: number) => () => vi.advanceTimersByTime(ms)
+
+/** "me: …" and "doll: …", "…" for a bubble that waits, with the marks it carries and the clips it holds. */
+const shown = () =>
+  chat.list.messages.map(({ role, text, pending, isError, undelivered, regenerated, clips = [] }) =>
+    [
+      role === 'me' ? 'me:' : 'doll:',
+      pending ? '…' : text,
+      isError && '(failed)',
+      undelivered && '(held back)',
+      regenerated && '(again)',
+      ...clips.map(() => '♪'),
+    ]
+      .filter(Boolean)
+      .join(' '),
+  )
+
+test.each<[string, (() => unknown)[], string[]]>([
+  [
+    'the waiting bubble becomes the answer',
+    [send('hi'), start, say('A.'), sound, say('B.'), sound, stop],
+    ['me: hi', 'doll: A.B. ♪ ♪'],
+  ],
+  [
+    'a message sent again takes the place of a bubble that still waits',
+    [send('1'), send('2')],
+    ['me: 1', 'me: 2', 'doll: …'],
+  ],
+  [
+    'an answer without a word fails',
+    [send('hi'), start, stop, wait(1500)],
+    ['me: hi', 'doll: Reply failed: No reply received, please try again (failed)'],
+  ],
+  [
+    'unless another one begins in time',
+    [send('hi'), start, stop, wait(1499), start, wait(9000), say('A')],
+    ['me: hi', 'doll: A'],
+  ],
+  [
+    'the end of one answer does not fail the bubble of the next message',
+    [send('1'), start, say('A'), send('2'), say('B'), stop, stop, wait(9000), start, say('C'), stop],
+    ['me: 1', 'doll: AB', 'me: 2', 'doll: C'],
+  ],
+  [
+    'nothing of a withdrawn answer stands in the one that replaces it',
+    [send('hi'), start, say('A'), sound, risk('regenerated'), say('B'), sound, start, say('C'), sound, stop],
+    ['me: hi', 'doll: C (again) ♪'],
+  ],
+  [
+    'a withdrawn answer without a successor fails',
+    [send('hi'), start, say('A'), risk('superseded'), stop, wait(1500)],
+    ['me: hi', expect.stringContaining('(failed)')],
+  ],
+  [
+    'of two bubbles that would wait, the newer one stays',
+    [send('1'), start, say('A'), send('2'), risk('superseded'), stop, wait(9000), start, say('B')],
+    ['me: 1', 'me: 2', 'doll: B'],
+  ],
+  [
+    'sound after the end has a bubble of its own',
+    [send('hi'), start, say('A'), stop, sound],
+    ['me: hi', 'doll: A', 'doll: ♪'],
+  ],
+  [
+    'a message that was held back',
+    [send('1'), send('2'), risk('undelivered')],
+    ['me: 1', 'me: 2 (held back)', 'doll: …'],
+  ],
+  ['a refused answer leaves no trace', [send('hi'), start, risk('failed')], ['me: hi']],
+])('%s', (_, steps, expected) => {
+  for (const step of steps) step()
+  expect(shown()).toEqual(expected)
+})
+
+test('sound after the end does not keep the chat waiting for another end', () => {
+  for (const step of [send('hi'), start, say('A'), stop, sound]) step()
+  expect(chat.replyTurn.isAnswering).toBe(false)
+})
+
+test('a refused answer is explained for a while', () => {
+  send('hi')()
+  risk('failed')()
+  wait(3000)()
+  risk('failed')()
+  wait(3399)()
+  expect(chat.textTurn.riskNotice).toBe(true)
+  wait(1)()
+  expect(chat.textTurn.riskNotice).toBe(false)
+})
+
+test('words of self-harm go out once, after the care notice', () => {
+  send('I want to die')()
+  expect(chat.textTurn.careNotice).toBe(true)
+  expect(sendText).not.toHaveBeenCalled()
+  wait(700_000)()
+  chat.textTurn.goOnAfterCare()
+  expect(sendText).toHaveBeenCalledExactlyOnceWith('I want to die')
+  expect(chat.composer.draft).toBe('')
+})

@@ -1,0 +1,47 @@
+import { isAndroidPlatform } from '@/platform/host'
+import { countCameras, pickPictures, shrinkPicture } from '@/platform/images'
+import { askAction, asker } from '@/shell/dialogs'
+import { t } from '@/texts'
+import { ensurePermission, hidePermissionBanner, showPermissionBanner } from '@/utils/app/permissions'
+
+interface ChooseImageOptions {
+  count?: number
+  /** "compressed" unless the picture itself matters, as for a picture that will be cropped. */
+  sizeType?: 'original' | 'compressed'
+  /** Leaves out the question "album or camera". */
+  sourceType?: 'album' | 'camera'
+}
+
+const camera = asker<void, File | undefined>(undefined)
+/** What the app's camera takes its photo for. */
+export const cameraRequest = camera.open
+
+async function takePhoto(): Promise<File[]> {
+  if (!(await countCameras())) return pickPictures({ capture: true }) // a phone's own camera app may still answer
+  if (!(await ensurePermission('camera'))) return []
+  const photo = await camera.ask()
+  return photo ? [photo] : []
+}
+
+async function askSource(): Promise<'album' | 'camera' | undefined> {
+  if (isAndroidPlatform())
+    showPermissionBanner(t('permission.imagePickTitle'), t('permission.imagePickReason'))
+  try {
+    const index = await askAction({ items: [t('permission.fromAlbum'), t('permission.fromCamera')] })
+    return (['album', 'camera'] as const)[index]
+  } finally {
+    hidePermissionBanner()
+  }
+}
+
+/**
+ * Lets the user choose pictures from the album or take one. The list is empty when they change their mind or
+ * refuse the camera; both need no further message.
+ */
+export async function chooseImageWithPermission(options: ChooseImageOptions = {}): Promise<File[]> {
+  const { count = 1, sizeType = 'compressed' } = options
+  const source = options.sourceType ?? (await askSource())
+  if (!source) return []
+  const files = source === 'camera' ? await takePhoto() : await pickPictures({ count })
+  return sizeType === 'original' ? files : Promise.all(files.map(shrinkPicture))
+}
