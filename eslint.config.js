@@ -1,20 +1,7 @@
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
-
-/** A folder's imports may point down the table in CONTRIBUTING.md only. */
-const room = (files, ...above) => ({
-  files: [files],
-  rules: {
-    'no-restricted-imports': [
-      'error',
-      {
-        patterns: above.map(name => ({ group: [`@/${name}`], message: `${files} may not use ${name}` })),
-      },
-    ],
-  },
-})
-const screens = ['pages', 'homeCom', 'diyVudPage']
+import { layersRule } from './scripts/lint/layers.mjs'
 
 export default tseslint.config(
   { ignores: ['dist', 'test-results'] },
@@ -34,12 +21,10 @@ export default tseslint.config(
       'vue/no-v-html': 'error',
     },
   },
-  room('src/platform/**', ...screens, 'components', 'domain', 'utils', 'store', 'api', 'texts', 'shell'),
-  room('src/shell/**', ...screens, 'components', 'domain', 'utils', 'store', 'api', 'texts'),
-  room('src/{store,api,texts}/**', ...screens, 'components', 'domain', 'utils'),
-  room('src/domain/**', ...screens, 'components', 'utils', 'store', 'api', 'shell', 'platform'),
-  room('src/utils/**', ...screens, 'components'),
-  room('src/components/**', ...screens),
-  room('src/{pages,homeCom,diyVudPage}/**', ...screens),
+  {
+    files: ['{src,service}/**/*.{ts,vue}'],
+    plugins: { project: { rules: { layers: layersRule } } },
+    rules: { 'project/layers': 'error' },
+  },
   prettier,
 )

@@ -39,7 +39,10 @@ export default defineConfig({
   test: {
     silent: 'passed-only', // failures that a test provokes are logged, and say nothing new
     projects: [
-      { extends: true, test: { name: 'unit', include: ['src/**/*.test.ts', 'service/**/*.test.ts'] } },
+      {
+        extends: true,
+        test: { name: 'unit', include: ['src/**/*.test.ts', '{service,scripts}/**/*.test.ts'] },
+      },
       {
         extends: true,
         test: {
