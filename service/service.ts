@@ -7,10 +7,11 @@ import { getRequestListener } from '@hono/node-server'
 import { Hono, type Context } from 'hono'
 import { cors } from 'hono/cors'
 import { WebSocketServer, type WebSocket } from 'ws'
+import type { ReplyOf, Route, SentTo } from '../src/api/routes'
 import { Calls } from './chat/call'
 import { Chat } from './chat/chat'
 import { sampleDocument } from './documents'
-import { State, type User } from './state'
+import { sampleUserId, State, type User } from './state'
 import { routes } from './routes'
 
 /** What a handler gets of a request. */
@@ -28,7 +29,20 @@ export interface Call {
   context: Context
 }
 
-export type Handler = (call: Call) => unknown
+type PathParams<Path> = Path extends `${string}{${infer Name}}${infer Rest}` ? Name | PathParams<Rest> : never
+type AsQuery<Sent> = { [Name in keyof Sent]: NonNullable<Sent[Name]> extends string ? Sent[Name] : string }
+
+/** A request to one route, typed by the app's catalogue of calls. */
+export type CallTo<R extends Route> = Omit<Call, 'params' | 'query' | 'body'> & {
+  params: Record<PathParams<R>, string>
+  query: R extends `${'GET' | 'DELETE'} ${string}` ? AsQuery<SentTo<R>> : Call['query']
+  body: SentTo<R>
+}
+
+/** Returns the `data` of the envelope, or a whole `Response`. */
+export type Handler<R extends Route> = (
+  call: CallTo<R>,
+) => ReplyOf<R> | Response | Promise<ReplyOf<R> | Response>
 
 /** A refusal with the service's own code and the sentence that the app shows. */
 export class Refusal extends Error {
@@ -41,7 +55,7 @@ export class Refusal extends Error {
 }
 
 /** The address of a kept file, as replies give it. */
-export const fileUrl = ({ context }: Call, path: string) =>
+export const fileUrl = ({ context }: Pick<Call, 'context'>, path: string) =>
   `${new URL(context.req.url).origin}/chat/oss/image?objectPath=${encodeURIComponent(path)}`
 
 export interface SocketCall {
@@ -112,8 +126,13 @@ export class Service {
     this.app.get('*', context => this.sendStatic(context.req.path))
   }
 
+  /** The sample user, so that a test can pass the service to a `userSlice`. */
+  get user(): User {
+    return this.state.users.find(({ id }) => id === sampleUserId)!
+  }
+
   /** Answers a call of the catalogue: `service.on('GET /agent/{id}', ({ params }) => …)` gives the reply's data. */
-  on(route: string, handler: Handler, { isPublic = false } = {}) {
+  on<R extends Route>(route: R, handler: Handler<NoInfer<R>>, { isPublic = false } = {}) {
     const [verb, path] = route.split(' ')
     this.app.on(verb, '/chat' + path.replace(/\{(\w+)\}/g, ':$1'), async context => {
       const query = context.req.query()
@@ -144,7 +163,7 @@ export class Service {
           locale,
           context,
         }
-        const data = await handler({ ...call, state: this.state, service: this })
+        const data = await handler({ ...call, state: this.state, service: this } as unknown as CallTo<R>)
         return data instanceof Response ? data : context.json({ code: 0, msg: 'success', data: data ?? null })
       } catch (error) {
         if (error instanceof Refusal)
@@ -156,7 +175,7 @@ export class Service {
   }
 
   /** The next call of this route is answered as the script says; a mere delay lets the handler answer. */
-  next(route: string, script: Script) {
+  next(route: Route, script: Script) {
     this.scripts.set(route, [...(this.scripts.get(route) ?? []), script])
   }
 

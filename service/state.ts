@@ -23,7 +23,35 @@ export interface Device {
   macAddress: string
 }
 
-/** Everything that the stand-in remembers. A namespace with more to keep adds its own part here. */
+/** The user whom the sample data belongs to, and whom tests are signed in as. */
+export const sampleUserId = 1001
+
+/**
+ * Declares a piece of state shared by all users, created on first use in each service:
+ *
+ *     export const noticesOf = slice(() => ({ notices: sampleNotices() }))
+ *     noticesOf(call).notices          // in a handler
+ *     noticesOf(service).notices = []  // in a test
+ */
+export function slice<Data extends object>(create: (state: State) => Data) {
+  const byState = new WeakMap<State, Data>()
+  return ({ state }: { state: State }): Data => {
+    if (!byState.has(state)) byState.set(state, create(state))
+    return byState.get(state)!
+  }
+}
+
+/** Like `slice`, with separate data for each user: the caller in a handler, the sample user in a test. */
+export function userSlice<Data extends object>(create: (user: User, state: State) => Data) {
+  const byUserOf = slice(() => new Map<number, Data>())
+  return ({ state, user }: { state: State; user: User }): Data => {
+    const byUser = byUserOf({ state })
+    if (!byUser.has(user.id)) byUser.set(user.id, create(user, state))
+    return byUser.get(user.id)!
+  }
+}
+
+/** The accounts and their tokens. All other state lives in slices. */
 export class State {
   /** What every client may know, signed in or not. */
   readonly pubConfig: Record<string, unknown> = {
@@ -43,7 +71,7 @@ export class State {
   readonly pictureCodes = new Map<string, string>()
   readonly users: User[] = [
     {
-      id: 1001,
+      id: sampleUserId,
       username: 'lizi',
       nickname: '栗子',
       avatar: '',
@@ -79,8 +107,6 @@ export class State {
   ]
   /** Everything said to dolls, the newest conversation first. */
   chats = sampleChats(this.agents)
-  /** Pinned ids in pin order, by user and kind: "1001:home_agent". */
-  readonly pins: Record<string, string[]> = { '1001:home_agent': ['2001'] }
   private readonly tokens = new Map<string, number>()
 
   signIn(user: User): string {

@@ -1,5 +1,6 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { pinsOf } from '../../service/routes/pin'
 import { fingerOn, openApp } from '../support'
 
 async function finger(page: Page) {
@@ -58,7 +59,7 @@ test('swipes turn the deck around its ends, and a pin moves the doll on screen t
   await touch.hold('置顶')
   await expect.poll(() => place(page)).toBe('1 / 5')
   expect(await name(page)).toBe('绯')
-  await expect.poll(() => service.state.pins['1001:home_agent']).toEqual(['2004', '2001'])
+  await expect.poll(() => pinsOf(service).home_agent).toEqual(['2004', '2001'])
 
   service.next('PUT /app/pin', { code: 500, msg: '服务忙' })
   await touch.hold('取消置顶')
@@ -189,7 +190,7 @@ test('in the drawer a held row is pinned, and the next tap brings its doll on sc
   await page.clock.runFor(2000)
   await touch('touchEnd')
   await expect.poll(async () => (await names()).slice(0, 3)).toEqual(['绯', '月见', '夜行灯'])
-  await expect.poll(() => service.state.pins['1001:home_agent']).toEqual(['2004', '2001'])
+  await expect.poll(() => pinsOf(service).home_agent).toEqual(['2004', '2001'])
 
   await page.getByPlaceholder('搜索娃的名字').fill('松')
   await rows.getByText('松烟').tap()

@@ -3,6 +3,7 @@ import { agentsOf, newAgent, ownAgent, type Agent } from '../agents'
 import { remember, type ChatSession } from '../chat/history'
 import { speak, toMp3, voiceOf } from '../chat/voice'
 import { readHistoryFile } from '../history-file'
+import { pageOf } from '../paging'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { findDevice } from './device'
 
@@ -91,14 +92,12 @@ export function agent(service: Service) {
     return call.state.chats.filter(session => session.agentId === agentId)
   }
   service.on('GET /agent/{agentId}/sessions', call => {
-    const { page = 1, limit = 10 } = call.query
-    const sessions = chatsOf(call)
-    return {
-      total: sessions.length,
-      list: sessions
-        .slice((+page - 1) * +limit, +page * +limit)
-        .map(({ sessionId, createdAt, rows }) => ({ sessionId, createdAt, chatCount: rows.length })),
-    }
+    const sessions = chatsOf(call).map(({ sessionId, createdAt, rows }) => ({
+      sessionId,
+      createdAt,
+      chatCount: rows.length,
+    }))
+    return pageOf(sessions, call.query)
   })
   service.on('GET /agent/{agentId}/chat-history/{sessionId}', call => {
     const found = chatsOf(call).find(({ sessionId }) => sessionId === call.params.sessionId)

@@ -1,10 +1,18 @@
+import type { PinType } from '../../src/api/modules/pin'
 import type { Service } from '../service'
+import { sampleUserId, userSlice } from '../state'
+
+/** Pinned ids, the most recently pinned first. */
+export const pinsOf = userSlice<Record<PinType, string[]>>(user => ({
+  home_agent: user.id === sampleUserId ? ['2001'] : [],
+  vault_item: [],
+}))
 
 export function pin(service: Service) {
-  service.on('GET /app/pin/list', ({ state, user, query }) => state.pins[`${user.id}:${query.bizType}`] ?? [])
-  service.on('PUT /app/pin', ({ state, user, body: { bizType, bizId, pinned } }) => {
-    const key = `${user.id}:${bizType}`
-    const others = (state.pins[key] ?? []).filter(id => id !== String(bizId))
-    state.pins[key] = pinned ? [String(bizId), ...others] : others
+  service.on('GET /app/pin/list', call => pinsOf(call)[call.query.bizType])
+  service.on('PUT /app/pin', call => {
+    const { bizType, bizId, pinned } = call.body
+    const others = pinsOf(call)[bizType].filter(id => id !== bizId)
+    pinsOf(call)[bizType] = pinned ? [bizId, ...others] : others
   })
 }

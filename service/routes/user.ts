@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { Route } from '../../src/api/routes'
 import { isSolved, makePuzzle } from '../captcha'
 import { drawPictureCode } from '../picture-code'
 import { Refusal, type Call, type Handler, type Service } from '../service'
@@ -61,7 +62,8 @@ const signedIn = (state: State, user: User, newlyRegistered = false) => ({
 })
 
 export function user(service: Service) {
-  const open = (route: string, handler: Handler) => service.on(route, handler, { isPublic: true })
+  const open = <R extends Route>(route: R, handler: Handler<R>) =>
+    service.on(route, handler, { isPublic: true })
 
   open('GET /user/pub-config', ({ state, context }) => ({
     exportGuideUrl: new URL('/docs/', context.req.url).href,
@@ -70,7 +72,7 @@ export function user(service: Service) {
   open('POST /app/version/v1/check', ({ state }) => state.appUpdate)
   service.on('POST /user/image', ({ body }) => service.keepUpload(body.file, 'user'))
   service.on('GET /user/info', ({ user }) => shown(user))
-  service.on('POST /user/time-zone', () => null)
+  service.on('POST /user/time-zone', () => {})
   service.on('POST /user/identity-auth/age-confirmation', ({ user }) => {
     user.ageConfirmed = true
   })

@@ -1,92 +1,177 @@
 import {
   apiRequest,
   sendRequest,
-  uploadWithProgress,
   toApiError,
   uploadHeaders,
+  uploadWithProgress,
+  withQuery,
   type ApiRequestOptions,
   type Envelope,
 } from './http'
 
 export type Id = string | number
 
-type Ids<P extends string> = P extends `${string}{${string}}${infer Rest}` ? [id: Id, ...Ids<Rest>] : []
+/** One page of a long list, and the query that asks for it. Pages count from 1. */
+export interface Page<Item> {
+  total: number
+  list: Item[]
+}
+export interface PageQuery {
+  page?: number
+  limit?: number
+}
 
-/** One value as one segment of a path: an id from a link must not lead to another call. */
+/**
+ * Exists for the type checker only: what travels over the wire for a call. `routes.ts` collects it from the
+ * catalogue, and the local service's handlers are checked against it.
+ */
+export interface Endpoint<Route, Sent, Reply> {
+  readonly endpoint?: { route: Route; sent: Sent; reply: Reply }
+}
+
+type PathIds<Route> = Route extends `${string}{${string}}${infer Rest}` ? [id: Id, ...PathIds<Rest>] : []
+type Call<Route, Args extends unknown[], Result> = (...args: [...PathIds<Route>, ...Args]) => Promise<Result>
+type RecordArg<Sent> = Partial<Sent> extends Sent ? [record?: Sent] : [record: Sent]
+
+/** Encodes an id as exactly one path segment, so that an id from a link cannot reach another route. */
 export function segment(value: Id | null | undefined): string {
   const text = String(value ?? '')
   if (['', '.', '..'].includes(text)) throw new Error(`"${text}" is no id`)
   return encodeURIComponent(text)
 }
 
-const caller =
-  <Result>(options?: ApiRequestOptions) =>
-  <P extends string, A extends unknown[] = [record?: object]>(route: P, send?: (...args: A) => object) => {
-    const [verb, path] = route.split(' ')
-    const count = path.split('{').length - 1
-    return async (...args: [...Ids<P>, ...A]): Promise<Result> => {
-      let n = 0
-      const url = path.replace(/\{\w+\}/g, () => segment(args[n++] as Id))
-      const own = args.slice(count) as unknown as A
-      return apiRequest(verb, url, send ? send(...own) : (own[0] as object), options)
-    }
+/** Fills the route's placeholders from the leading arguments and returns the remaining ones. */
+function resolveRoute(route: string, args: unknown[]) {
+  const [method, template] = route.split(' ')
+  const rest = [...args]
+  return { method, path: template.replace(/\{\w+\}/g, () => segment(rest.shift() as Id)), rest }
+}
+
+interface DefineCall<Result, Reply, Sent> {
+  <Route extends string>(route: Route): Call<Route, RecordArg<Sent>, Result> & Endpoint<Route, Sent, Reply>
+  <Route extends string, Args extends unknown[], Built extends Sent>(
+    route: Route,
+    toRecord: (...args: Args) => Built,
+  ): Call<Route, Args, Result> & Endpoint<Route, Built, Reply>
+}
+
+const defineCall =
+  (options?: ApiRequestOptions) =>
+  (route: string, toRecord = (...args: unknown[]) => args[0]) =>
+  async (...args: unknown[]) => {
+    const { method, path, rest } = resolveRoute(route, args)
+    return apiRequest(method, path, toRecord(...rest) as object, options)
   }
 
 /**
- * A call of the service in one line: ``getAgentConfig: call<AgentConfig>()('GET /agent/{id}')``.
- * Its function takes the ids of the path, then the record to send, or what `send` turns into it.
+ * Defines a call: `createNote: call<Note, NoteDraft>()('POST /notes/{bookId}')`. `Reply` is the envelope's `data`,
+ * `Sent` the body (for GET and DELETE, the query). The function takes the path's ids and then that record, or the
+ * arguments of `toRecord`, from whose result `Sent` is then inferred.
  */
-export const call = <Reply = any>(options?: ApiRequestOptions) => caller<Envelope<Reply>>(options)
+export const call = <Reply = any, Sent extends object = any>(options?: ApiRequestOptions) =>
+  defineCall(options) as DefineCall<Envelope<Reply>, Reply, Sent>
 
-/** A call that gives a file; show it by `URL.createObjectURL`. */
-export const download = caller<Blob>({
+/** Defines a call that returns a file. */
+export const download = defineCall({
   responseType: 'blob',
   headers: { 'Content-Type': 'image/png', Pragma: 'No-cache', 'Cache-Control': 'no-cache' },
-})
+}) as DefineCall<Blob, never, object>
 
-/** The record without its empty values, for calls where an empty text would count as one. */
+/** Declares the route and types of a hand-written function, for what `call` and `upload` cannot express. */
+export const customCall =
+  <Reply = unknown, Sent extends object = object>() =>
+  <Route extends string, Run extends object>(_route: Route, run: Run): Run & Endpoint<Route, Sent, Reply> =>
+    run
+
+/** The same call with its result converted. */
+export const mapResult = <Args extends unknown[], Result, Mapped, Route, Sent, Reply>(
+  run: ((...args: Args) => Promise<Result>) & Endpoint<Route, Sent, Reply>,
+  convert: (result: Result) => Mapped,
+): ((...args: Args) => Promise<Mapped>) & Endpoint<Route, Sent, Reply> => {
+  return async (...args: Args) => convert(await run(...args))
+}
+
+/** Drops falsy values, for calls where the service would take an empty string as a value. */
 export const omitEmpty = <T extends object>(record: T): Partial<T> =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value)) as Partial<T>
 
-/** A file to send, or where it lies: a blob: or data: address, a path of the phone. */
+/** A file, or its URL: blob:, data: or a path on the phone. */
 export type LocalFile = Blob | string
 
-export interface UploadOptions {
-  /** Name of the file's part, "file" unless given. */
-  part?: string
-  /** More parts; absent ones are left out. */
-  fields?: Record<string, Id | boolean | null | undefined>
-  timeout?: number
-  /** Hears how much of the file (0 to 1) has gone out. */
-  onProgress?: (part: number) => void
+/** Called with the fraction (0 to 1) of the file that has been sent. */
+export type OnProgress = (fraction: number) => void
+
+interface UploadForm<Part, Fields> {
+  file: LocalFile
+  /** The file's field name; "file" by default. */
+  part?: Part
+  /** Other form fields; null and undefined are left out. */
+  fields?: Fields
+  query?: object
+  onProgress?: OnProgress
 }
+
+/** The form as the service receives it. */
+type ReceivedForm<Part extends string, Fields> = Record<Part, File> & { [Name in keyof Fields]: string }
 
 /**
- * Sends one file as a form. The envelope alone judges the reply: code 0 gives it, anything else throws an
- * `ApiError`, whatever the HTTP status. An expired login ends no session here.
+ * Defines a multipart upload of one file:
+ * `upload<Music>()('POST /agent/{agentId}/music', (file: LocalFile, name: string) => ({ file, fields: { name } }))`.
+ * Only the envelope decides: code 0 succeeds and anything else throws an `ApiError`, whatever the HTTP status.
+ * An expired login does not sign the user out here.
  */
-export async function upload<Reply = any>(
-  path: string,
-  file: LocalFile,
-  { part = 'file', fields = {}, timeout = 60_000, onProgress }: UploadOptions = {},
-): Promise<Envelope<Reply>> {
-  const headers = uploadHeaders()
-  const form = new FormData()
-  for (const [key, value] of Object.entries(fields)) if (value != null) form.append(key, String(value))
-  const blob = typeof file === 'string' ? await (await fetch(file)).blob() : file
-  const name = blob instanceof File ? blob.name : `${part}.${/\/(\w+)/.exec(blob.type)?.[1] ?? 'bin'}`
-  form.append(part, blob, name)
-  const { status, body } = onProgress
-    ? await uploadWithProgress(path, headers, form, timeout, onProgress)
-    : await sendRequest(path, { method: 'POST', headers, body: form }, { timeout })
-  if (body?.code === 0 || body?.code === '0') return body
-  throw toApiError(status, body)
-}
+export const upload =
+  <Reply = any>({ timeout = 60_000 } = {}) =>
+  <
+    Route extends string,
+    Args extends unknown[],
+    Part extends string = 'file',
+    Fields extends object = object,
+  >(
+    route: Route,
+    toForm: (...args: Args) => UploadForm<Part, Fields>,
+  ): Call<Route, Args, Envelope<Reply>> &
+    Endpoint<Route, ReceivedForm<NoInfer<Part>, NoInfer<Fields>>, Reply> =>
+  async (...args: unknown[]) => {
+    const { path, rest } = resolveRoute(route, args)
+    const { file, part = 'file', fields = {}, query, onProgress } = toForm(...(rest as Args))
+    const url = withQuery(path, query)
+    const headers = uploadHeaders()
+    const form = new FormData()
+    for (const [key, value] of Object.entries(fields)) if (value != null) form.append(key, String(value))
+    const blob = typeof file === 'string' ? await (await fetch(file)).blob() : file
+    form.append(part, blob, blob instanceof File ? blob.name : `${part}.${extensionOf(blob)}`)
+    const { status, body } = onProgress
+      ? await uploadWithProgress(url, headers, form, timeout, onProgress)
+      : await sendRequest(url, { method: 'POST', headers, body: form }, { timeout })
+    const envelope = body as Envelope<Reply> | undefined
+    if (envelope?.code === 0 || envelope?.code === '0') return envelope
+    throw toApiError(status, body)
+  }
 
-/** Sends a picture and gives its object path. */
-export const uploadImage = async (path: string, file: LocalFile, fields?: UploadOptions['fields']) =>
-  (await upload<string>(path, file, { fields })).data
+const extensionOf = ({ type }: Blob) => (type === 'audio/mpeg' ? 'mp3' : (/\/(\w+)/.exec(type)?.[1] ?? 'bin'))
 
-/** Sends a recording and gives the words in it. */
-export const transcribe = async (path: string, file: LocalFile, format = 'mp3'): Promise<string> =>
-  (await upload<{ text?: string }>(path, file, { part: 'audio', fields: { format } })).data.text ?? ''
+/** Defines a picture upload that returns the object path. `toFields` takes the arguments after the file. */
+export const uploadImage = <
+  Route extends string,
+  Args extends unknown[] = [],
+  Fields extends object = object,
+>(
+  route: Route,
+  toFields?: (...args: Args) => Fields,
+) =>
+  mapResult(
+    upload<string>()(route, (file: LocalFile, ...args: Args) => ({ file, fields: toFields?.(...args) })),
+    ({ data }) => data,
+  )
+
+/** Defines a speech-to-text upload that returns the recognised text. */
+export const transcribe = <Route extends string>(route: Route) =>
+  mapResult(
+    upload<{ text?: string } | null>()(route, (file: LocalFile, format: string = 'mp3') => ({
+      file,
+      part: 'audio',
+      fields: { format },
+    })),
+    ({ data }) => data?.text ?? '',
+  )

@@ -1,7 +1,19 @@
 import { apiBaseUrl } from '@/config'
 import { localeStore } from '@/store/locale'
-import { call, omitEmpty, segment, upload, uploadImage, type Id, type LocalFile } from '../call'
-import { withQuery } from '../http'
+import {
+  call,
+  customCall,
+  omitEmpty,
+  segment,
+  upload,
+  uploadImage,
+  type Id,
+  type LocalFile,
+  type OnProgress,
+} from '../call'
+
+const slowUpload = { timeout: 300_000 }
+const withProgress = (file: LocalFile, onProgress?: OnProgress) => ({ file, onProgress })
 
 export const agent = {
   getAgentList: call()('GET /agent/list'),
@@ -20,15 +32,14 @@ export const agent = {
   describeRole: call()('POST /agent/role/describe', (text: string) => ({ text })),
   optimizeWakeWord: call()('POST /agent/wakeword/optimize', (text: string) => ({ text })),
   readProactiveRecall: call()('POST /agent/{agentId}/proactive/read'),
-  uploadImage: (file: LocalFile) => uploadImage('/agent/image', file),
+  uploadImage: uploadImage('POST /agent/image'),
 
   updateChatBubbleStyle: call()('PUT /agent/{agentId}/bubble-style', (style: string) => ({ style })),
   updateTileConsume: call()('PUT /agent/{agentId}/tile-consume', (on: boolean) => ({ enabled: on ? 1 : 0 })),
   updateChatBackground: call()('PUT /agent/{agentId}/chat-background', (chatBackgroundUrl: string) => ({
     chatBackgroundUrl,
   })),
-  uploadBackgroundMusic: async (agentId: Id, file: LocalFile, onProgress?: (part: number) => void) =>
-    upload(`/agent/${segment(agentId)}/background-music`, file, { timeout: 300_000, onProgress }),
+  uploadBackgroundMusic: upload(slowUpload)('POST /agent/{agentId}/background-music', withProgress),
   getBackgroundMusicUrl: call<string>()(
     'GET /agent/{agentId}/background-music/url',
     (objectPath: string) => ({
@@ -38,9 +49,11 @@ export const agent = {
 
   getEyePresets: call()('GET /agent/eye-presets', (category?: string) => omitEmpty({ category })),
   getEyeAnimOptions: call()('GET /agent/eye-anim/options'),
-  uploadMyEyePreset: (file: LocalFile) => uploadImage('/agent/eye-presets/mine/file', file),
-  uploadMyEyeAnim: (file: LocalFile, name?: string) =>
-    upload('/agent/eye-anim/mine/upload', file, { fields: { gazeFollow: true, ...omitEmpty({ name }) } }),
+  uploadMyEyePreset: uploadImage('POST /agent/eye-presets/mine/file'),
+  uploadMyEyeAnim: upload()('POST /agent/eye-anim/mine/upload', (file: LocalFile, name?: string) => ({
+    file,
+    fields: { gazeFollow: true, ...omitEmpty({ name }) },
+  })),
   createMyEyePreset: call()('POST /agent/eye-presets/mine'),
   renameMyEyePreset: call()('PUT /agent/eye-presets/mine/{presetId}/name', (name: string) => ({ name })),
   renameMyEyeAnim: call()('PUT /agent/eye-anim/mine/{assetId}/name', (name: string) => ({ name })),
@@ -56,19 +69,19 @@ export const agent = {
   getAgentChatHistory: call()('GET /agent/{agentId}/chat-history/{sessionId}'),
   /** Gives a play token for `playUrl`. */
   getAudioId: call<string>()('POST /agent/audio/{audioId}'),
-  playUrl: (token: string) => `${apiBaseUrl}/agent/play/${segment(token)}`,
+  playUrl: customCall<never>()(
+    'GET /agent/play/{token}',
+    (token: string) => `${apiBaseUrl}/agent/play/${segment(token)}`,
+  ),
   getAgentAudioList: call<{ name: string; key: string }[]>()('GET /agent/agentAudio/{agentId}'),
-  previewChatHistory: async (agentId: Id, file: LocalFile, onProgress?: (part: number) => void) =>
-    upload(`/agent/${segment(agentId)}/chat-history/import/preview`, file, { timeout: 300_000, onProgress }),
+  previewChatHistory: upload(slowUpload)('POST /agent/{agentId}/chat-history/import/preview', withProgress),
   /** Imports the conversations with these titles, or all of the file. */
-  importChatHistory: async (
-    agentId: Id,
-    file: LocalFile,
-    titles: string[] = [],
-    onProgress?: (part: number) => void,
-  ) =>
-    upload(withQuery(`/agent/${segment(agentId)}/chat-history/import`, { titles }), file, {
-      timeout: 300_000,
+  importChatHistory: upload(slowUpload)(
+    'POST /agent/{agentId}/chat-history/import',
+    (file: LocalFile, titles: string[] = [], onProgress?: OnProgress) => ({
+      file,
+      query: { titles },
       onProgress,
     }),
+  ),
 }

@@ -1,5 +1,5 @@
 import { apiBaseUrl } from '@/config'
-import { call, omitEmpty, upload, type Id, type LocalFile } from '../call'
+import { call, customCall, omitEmpty, upload, type Id, type LocalFile } from '../call'
 import { apiRequest, readAccessToken, uploadHeaders, withQuery } from '../http'
 
 interface Talk {
@@ -24,21 +24,29 @@ export const appChat = {
     }),
   /** For sockets that take headers; a browser's takes none. */
   buildChatWsHeader: uploadHeaders,
-  prepareCall: (agentId: Id) => apiRequest('POST', withQuery('/app/chat/call/prepare', { agentId })),
+  prepareCall: customCall<any>()('POST /app/chat/call/prepare', (agentId: Id) =>
+    apiRequest('POST', withQuery('/app/chat/call/prepare', { agentId })),
+  ),
 
-  vision: (file: LocalFile, { agentId, question, sessionId }: Talk & { question: string }) =>
-    upload('/app/chat/vision', file, {
+  vision: upload()(
+    'POST /app/chat/vision',
+    (file: LocalFile, { agentId, question, sessionId }: Talk & { question: string }) => ({
+      file,
       part: 'image',
       fields: { agentId, question, ...omitEmpty({ sessionId }) },
     }),
-  audio: (
-    file: LocalFile,
-    { agentId, replyMode, ...more }: Talk & { format?: string; replyFormat?: string; replyMode?: string },
-  ) =>
-    upload('/app/chat/audio', file, {
+  ),
+  audio: upload()(
+    'POST /app/chat/audio',
+    (
+      file: LocalFile,
+      { agentId, replyMode, ...more }: Talk & { format?: string; replyFormat?: string; replyMode?: string },
+    ) => ({
+      file,
       part: 'audio',
       fields: { agentId, ...omitEmpty(more), ...(replyMode === 'text' && { replyMode }) },
     }),
+  ),
 
   regenerate: call()(
     'POST /app/chat/regenerate',

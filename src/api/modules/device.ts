@@ -1,7 +1,6 @@
-import { call, omitEmpty, type Id } from '../call'
+import { call, mapResult, omitEmpty, type Id } from '../call'
 
 const links = { shopXhsUrl: '', shopTaobaoUrl: '', socialXhsUrl: '', socialDouyinUrl: '' }
-const getLinks = call<Partial<typeof links>>()('GET /app/mind-access/links')
 
 export const device = {
   getAgentBindDevices: call()('GET /device/bind/{agentId}'),
@@ -10,5 +9,8 @@ export const device = {
   updateDeviceInfo: call()('PUT /device/update/{deviceId}'),
   manualAddDevice: call()('POST /device/manual-add'),
   /** The shop and social pages; a text is empty where there is none. */
-  getMindAccessLinks: async () => ({ ...links, ...omitEmpty((await getLinks()).data ?? {}) }),
+  getMindAccessLinks: mapResult(
+    call<Partial<typeof links> | null>()('GET /app/mind-access/links'),
+    ({ data }) => ({ ...links, ...omitEmpty(data ?? {}) }),
+  ),
 }

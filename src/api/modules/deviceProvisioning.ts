@@ -1,10 +1,11 @@
-import { call } from '../call'
+import { call, mapResult } from '../call'
 import { ApiError, apiRequest } from '../http'
 
-const getConfig = call()('GET /device-provisioning/config')
-
 export const deviceProvisioning = {
-  getProvisioningConfig: async () => ({ bleEnabled: Boolean((await getConfig()).data?.bleEnabled) }),
+  getProvisioningConfig: mapResult(
+    call<{ bleEnabled?: boolean } | null>()('GET /device-provisioning/config'),
+    ({ data }) => ({ bleEnabled: Boolean(data?.bleEnabled) }),
+  ),
 
   /** Asks whether this doll may be set up. `pop` opens the secure session with it. */
   async authorizeDevice(doll: { clientId: string; macAddress: string }): Promise<{ pop: string }> {

@@ -1,4 +1,4 @@
-import { call, omitEmpty, segment, upload, type Id, type LocalFile } from '../call'
+import { call, omitEmpty, upload, type Id, type LocalFile } from '../call'
 
 /** How the dolls answer: the form of their voice, and "text" for none. */
 interface Reply {
@@ -24,16 +24,22 @@ export const groupChat = {
   createSession: call()('POST /app/group-chat/sessions', (roomId: Id) => ({ roomId })),
   getMessages: call()('GET /app/group-chat/sessions/{sessionId}/messages'),
   sendText: call()('POST /app/group-chat/sessions/{sessionId}/text', omitEmpty<Reply & { content: string }>),
-  sendImage: async (sessionId: Id, file: LocalFile, fields: Reply & { caption?: string } = {}) =>
-    upload(`/app/group-chat/sessions/${segment(sessionId)}/image`, file, {
+  sendImage: upload()(
+    'POST /app/group-chat/sessions/{sessionId}/image',
+    (file: LocalFile, fields: Reply & { caption?: string } = {}) => ({
+      file,
       part: 'image',
       fields: omitEmpty(fields),
     }),
-  sendAudio: async (sessionId: Id, file: LocalFile, fields: Reply & { format?: string } = {}) =>
-    upload(`/app/group-chat/sessions/${segment(sessionId)}/audio`, file, {
+  ),
+  sendAudio: upload()(
+    'POST /app/group-chat/sessions/{sessionId}/audio',
+    (file: LocalFile, fields: Reply & { format?: string } = {}) => ({
+      file,
       part: 'audio',
       fields: omitEmpty(fields),
     }),
+  ),
   recall: call()('POST /app/group-chat/sessions/{sessionId}/recall', (turnId: Id) => ({ turnId })),
   deleteMessages: call()('POST /app/group-chat/sessions/{sessionId}/messages/delete', (ids: Id[]) => ({
     ids,

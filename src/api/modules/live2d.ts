@@ -1,5 +1,8 @@
 import { upload, type Id, type LocalFile } from '../call'
 
 export const live2d = {
-  upload: (file: LocalFile, agentId?: Id) => upload('/agent/live2d/upload', file, { fields: { agentId } }),
+  upload: upload()('POST /agent/live2d/upload', (file: LocalFile, agentId?: Id) => ({
+    file,
+    fields: { agentId },
+  })),
 }

@@ -3,8 +3,8 @@ import { call, type Id } from '../call'
 export type PinType = 'vault_item' | 'home_agent'
 
 export const pin = {
-  list: call()('GET /app/pin/list', (bizType: PinType) => ({ bizType })),
-  set: call()('PUT /app/pin', (record: { bizType: PinType; bizId: Id; pinned: boolean }) => ({
+  list: call<string[]>()('GET /app/pin/list', (bizType: PinType) => ({ bizType })),
+  set: call<void>()('PUT /app/pin', (record: { bizType: PinType; bizId: Id; pinned: boolean }) => ({
     ...record,
     bizId: String(record.bizId),
   })),

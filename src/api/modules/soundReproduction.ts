@@ -17,19 +17,20 @@ export const soundReproduction = {
   reVerifyIdentity: call()('POST /user/identity-auth/re-verify'),
   submitGuardianConsent: call()('POST /user/identity-auth/guardian-consent'),
   submitOverseasIdentity: call()('POST /user/identity-auth/overseas'),
-  uploadIdentityImage: (file: LocalFile) => uploadImage('/user/identity-auth/image', file),
+  uploadIdentityImage: uploadImage('POST /user/identity-auth/image'),
 
   /** Starts a clone from a recording or a chosen file; the result waits for `confirmClone`. */
-  uploadClone: (file: LocalFile, voiceId: Id, recorded: boolean) =>
-    upload('/userVoice', file, { fields: { id: voiceId, type: recorded ? 1 : 0, deferSave: 1 } }),
+  uploadClone: upload()('POST /userVoice', (file: LocalFile, voiceId: Id, recorded: boolean) => ({
+    file,
+    fields: { id: voiceId, type: recorded ? 1 : 0, deferSave: 1 },
+  })),
   getCloneDetail: call()('GET /userVoice/clone/{voiceId}'),
   confirmClone: call()('POST /userVoice/clone/{voiceId}/confirm'),
   discardClone: call()('POST /userVoice/clone/{voiceId}/discard'),
 
   voiceDesign: call()('POST /userVoice/design'),
   describeVoice: call()('POST /userVoice/design/describe', (text: string) => ({ text })),
-  transcribeDesignAudio: (file: LocalFile, format?: string) =>
-    transcribe('/userVoice/design/transcribe', file, format),
+  transcribeDesignAudio: transcribe('POST /userVoice/design/transcribe'),
   confirmVoiceDesign: call()('POST /userVoice/design/confirm'),
 
   getMixVoices: call()('GET /userVoice/mix/voices'),
@@ -39,8 +40,10 @@ export const soundReproduction = {
   saveMix: call()('POST /userVoice/mix'),
 
   getUserVoiceSong: call()('GET /userVoice/song'),
-  songUpload: (file: LocalFile, song: { songName: string; ttsModelId: Id; ttsVoiceId: Id }) =>
-    upload<string>('/userVoice/song/upload', file, { fields: song }),
+  songUpload: upload<string>()(
+    'POST /userVoice/song/upload',
+    (file: LocalFile, song: { songName: string; ttsModelId: Id; ttsVoiceId: Id }) => ({ file, fields: song }),
+  ),
   postUserVoiceSong: call()('POST /userVoice/song'),
   postuserSongName: call()('PUT /userVoice/song/name'),
   deleteUserVoiceSong: call()('DELETE /userVoice/song/{songId}'),

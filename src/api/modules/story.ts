@@ -1,23 +1,22 @@
-import { call, omitEmpty, segment, uploadImage, type Id, type LocalFile } from '../call'
+import { call, mapResult, omitEmpty, segment, uploadImage, type Id } from '../call'
 import { apiRequest, withQuery, type Envelope } from '../http'
 
-type Calls = Record<string, (...args: any[]) => Promise<Envelope>>
+type Calls = Record<string, (...args: never[]) => Promise<Envelope>>
 type Payloads<T extends Calls> = {
-  [K in keyof T]: (...args: Parameters<T[K]>) => Promise<Awaited<ReturnType<T[K]>>['data']>
+  [K in keyof T]: ((...args: Parameters<T[K]>) => Promise<Awaited<ReturnType<T[K]>>['data']>) &
+    Pick<T[K], keyof T[K]>
 }
 
-/** The same calls, each giving the payload without its envelope. */
+/** The same calls, each returning the payload without its envelope. */
 const payloads = <T extends Calls>(calls: T) =>
   Object.fromEntries(
-    Object.entries(calls).map(([name, run]) => [name, async (...args: any[]) => (await run(...args)).data]),
-  ) as Payloads<T>
+    Object.entries(calls).map(([name, run]) => [name, mapResult(run, ({ data }) => data)]),
+  ) as unknown as Payloads<T>
 
-/** Unlike all others, these calls give the payload itself. */
+/** Unlike all others, these calls return the payload itself. */
 export const story = {
-  uploadCover: (file: LocalFile, storyId?: Id) =>
-    uploadImage('/app/story/upload-cover', file, { usage: 'cover', storyId }),
-  uploadAsset: (file: LocalFile, storyId?: Id) =>
-    uploadImage('/app/story/upload-cover', file, { usage: 'asset', storyId }),
+  uploadCover: uploadImage('POST /app/story/upload-cover', (storyId?: Id) => ({ usage: 'cover', storyId })),
+  uploadAsset: uploadImage('POST /app/story/upload-cover', (storyId?: Id) => ({ usage: 'asset', storyId })),
 
   ...payloads({
     assets: call()('GET /app/story/{storyId}/assets'),

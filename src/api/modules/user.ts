@@ -1,5 +1,5 @@
 import type { PubConfig, UserInfo } from '@/store/user'
-import { call, download, uploadImage, type LocalFile } from '../call'
+import { call, download, uploadImage } from '../call'
 
 export const user = {
   login: call()('POST /user/login'),
@@ -19,6 +19,8 @@ export const user = {
     password,
     newPassword,
   })),
+  /** The time zone travels in the headers of every request; this one asks the service to store it. */
+  reportTimeZone: call<void>()('POST /user/time-zone'),
   getPubConfig: call<Partial<PubConfig>>()('GET /user/pub-config'),
   confirmAge: call()('POST /user/identity-auth/age-confirmation'),
   /** Sends these four fields only, whatever else the form holds. */
@@ -35,7 +37,7 @@ export const user = {
   updateMurmurBackground: call()('PUT /user/murmur-background', (murmurBackgroundUrl: string) => ({
     murmurBackgroundUrl,
   })),
-  uploadImg: (file: LocalFile) => uploadImage('/user/image', file),
+  uploadImg: uploadImage('POST /user/image'),
   getAppUpdtaInfo: call()('POST /app/version/v1/check'),
   /** Ends the account, not the session. */
   userCanal: call()('POST /user/canal'),

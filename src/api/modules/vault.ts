@@ -1,4 +1,4 @@
-import { call, transcribe, uploadImage, type Id, type LocalFile } from '../call'
+import { call, transcribe, uploadImage, type Id } from '../call'
 
 export const vault = {
   overview: call()('GET /vault/overview'),
@@ -16,8 +16,7 @@ export const vault = {
   })),
   changeCategory: call()('PUT /vault/items/{id}/category', (category: string) => ({ category })),
   parseForm: call()('POST /vault/form/parse'),
-  transcribeFormAudio: (file: LocalFile, format?: string) =>
-    transcribe('/vault/form/transcribe', file, format),
+  transcribeFormAudio: transcribe('POST /vault/form/transcribe'),
 
   dolls: call()('GET /vault/dolls'),
   createDoll: call()('POST /vault/dolls'),
@@ -35,7 +34,7 @@ export const vault = {
   importWatch: call()('POST /vault/watchlist/{id}/import'),
 
   signImages: call<Record<string, string>>()('POST /vault/image/sign', (paths: string[]) => ({ paths })),
-  uploadImage: (file: LocalFile, itemId?: Id) => uploadImage('/vault/upload', file, { itemId }),
+  uploadImage: uploadImage('POST /vault/upload', (itemId?: Id) => ({ itemId })),
   covers: call()('GET /vault/covers'),
   /** No doll means the whole vault; no image takes the cover away. */
   setCover: call()(

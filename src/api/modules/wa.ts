@@ -1,4 +1,4 @@
-import { call, uploadImage, type LocalFile } from '../call'
+import { call, uploadImage } from '../call'
 
 export const wa = {
   getBalance: call()('GET /wa/balance'),
@@ -10,6 +10,6 @@ export const wa = {
   getCompletedTasks: call()('GET /wa/tasks/completed'),
   getShareReward: call()('GET /wa/tasks/share-reward'),
   submitTask: call()('POST /wa/tasks/{taskId}/submission'),
-  uploadTaskImage: (file: LocalFile) => uploadImage('/wa/tasks/file', file),
+  uploadTaskImage: uploadImage('POST /wa/tasks/file'),
   getTransactions: call()('GET /wa/transactions'),
 }
