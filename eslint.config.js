@@ -1,6 +1,7 @@
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
+import { browserSupportRule, styleSheetParser } from './scripts/lint/browser-support.mjs'
 import { layersRule } from './scripts/lint/layers.mjs'
 
 export default tseslint.config(
@@ -25,6 +26,17 @@ export default tseslint.config(
     files: ['{src,service}/**/*.{ts,vue}'],
     plugins: { project: { rules: { layers: layersRule } } },
     rules: { 'project/layers': 'error' },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
+  },
+  { files: ['src/**/*.css'], languageOptions: { parser: styleSheetParser } },
+  {
+    files: ['src/**/*.{ts,vue,css}'],
+    ignores: ['**/*.test.ts'],
+    plugins: { browsers: { rules: { support: browserSupportRule } } },
+    rules: { 'browsers/support': 'error' },
   },
   prettier,
 )

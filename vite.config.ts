@@ -1,6 +1,8 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { oldestBrowsers } from './scripts/build/browsers.mjs'
+import { colorMixPlugin } from './scripts/build/color-mix.ts'
 import { textsPlugin } from './scripts/texts-plugin.ts'
 
 const servicePort = process.env.SERVICE_PORT ?? '4173'
@@ -12,8 +14,9 @@ export default defineConfig({
     textsPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  css: { postcss: { plugins: [colorMixPlugin()] } },
   build: {
-    target: 'es2022',
+    target: Object.entries(oldestBrowsers).map(([name, version]) => name + version),
     chunkSizeWarningLimit: 900,
     // One file each instead of dozens of tiny ones that the first screen would wait for.
     rolldownOptions: {

@@ -1,4 +1,5 @@
 import '@/styles/base.css'
+import '@/platform/polyfills'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { launchApp, prepareApp } from './launch'
@@ -9,7 +10,9 @@ app.config.errorHandler = (error, component, hook) => {
   const name = component?.$options.name ?? component?.$options.__name ?? 'unknown'
   console.error(`[GlobalVueError] component=${name} hook=${hook} message=${message}\nstack=${stack}`)
 }
-void prepareApp().finally(() => {
-  app.mount('#app')
-  launchApp()
-})
+// index.html has told the user of an older browser to update it.
+if (!document.getElementById('unsupported'))
+  void prepareApp().finally(() => {
+    app.mount('#app')
+    launchApp()
+  })

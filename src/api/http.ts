@@ -100,16 +100,21 @@ export async function sendRequest(
   init: RequestInit,
   options: ApiRequestOptions = {},
 ): Promise<Exchange> {
+  const abort = new AbortController()
+  const timer = setTimeout(() => abort.abort(), options.timeout ?? 30_000)
   try {
-    const reply = await fetch(apiBaseUrl + url, {
-      ...init,
-      signal: AbortSignal.timeout(options.timeout ?? 30_000),
-    })
+    const reply = await fetch(apiBaseUrl + url, { ...init, signal: abort.signal })
     if (options.responseType === 'blob' && !reply.headers.get('content-type')?.includes('json'))
       return { status: reply.status, body: await reply.blob() }
     return { status: reply.status, body: readBody(await reply.text()) }
   } catch (error) {
-    throw new ApiError(0, undefined, (error as Error).message || 'Network Error')
+    throw new ApiError(
+      0,
+      undefined,
+      abort.signal.aborted ? 'timeout' : (error as Error).message || 'Network Error',
+    )
+  } finally {
+    clearTimeout(timer)
   }
 }
 

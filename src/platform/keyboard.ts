@@ -1,3 +1,8 @@
+import { ref } from 'vue'
+
+/** The window's height without what the on-screen keyboard covers. */
+export const visibleHeight = ref(globalThis.innerHeight)
+
 /**
  * Keeps `--keyboard` on the document: the height that the on-screen keyboard covers. 0 where the window itself
  * shrinks for the keyboard. The app as a whole gives way by it (App.vue), so no page has to.
@@ -8,6 +13,7 @@ export function followKeyboard() {
   const measure = () => {
     const covered = view.scale > 1.01 ? 0 : Math.max(0, Math.round(innerHeight - view.height))
     document.documentElement.style.setProperty('--keyboard', `${covered}px`)
+    visibleHeight.value = innerHeight - covered
     if (!covered) return
     // The page makes room by itself: it need not be pushed up as well.
     scrollTo(0, 0)

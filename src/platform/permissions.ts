@@ -26,7 +26,7 @@ export async function permissionStatus(name: PermissionName): Promise<Permission
     if (phone) return await phone.status(androidNames[name])
     // iOS and Harmony ask by themselves when the feature is used, and so does a browser for Bluetooth.
     if (name === 'bluetooth' || ['ios', 'harmony'].includes(getOsName())) return 'granted'
-    return (await navigator.permissions.query({ name: browserNames[name] })).state
+    return (await navigator.permissions?.query({ name: browserNames[name] }))?.state ?? 'prompt'
   } catch {
     return 'prompt'
   }

@@ -98,7 +98,7 @@ export function useFrameCrop(frame: Size) {
       return {
         width: `${width}px`,
         height: `${height}px`,
-        transform: `translate(${x}px, ${y}px) scale(${scale})`,
+        transform: `translate(-50%, -50%) translate(${x}px, ${y}px) scale(${scale})`,
       }
     }),
     /** For the area whose middle is the frame's. */
