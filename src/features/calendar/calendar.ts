@@ -1,3 +1,4 @@
+import { padTwo } from '@/utils/format/time'
 import { t } from '@/texts'
 
 export interface WacalEvent {
@@ -44,8 +45,6 @@ export function sortWacalCities(cities: readonly string[]): string[] {
     .filter((_, index) => names[index] && names.indexOf(names[index]) === index)
     .sort((a, b) => cityRank(a) - cityRank(b))
 }
-
-export const padTwo = (value: number): string => String(value).padStart(2, '0')
 
 /** A day as text, with a month index from 0: "2026-01-08". */
 export const dateKey = (year: number, month: number, day: number): string =>

@@ -26,7 +26,3 @@ export const currentCall = shallowRef<Call>()
 
 /** A call whose time is used up still counts, until it is put away. */
 export const isCalling = () => !!currentCall.value && currentCall.value.phase !== 'ended'
-
-/** 65 → "01:05"; an hour counts as 60 minutes. */
-export const callTime = (seconds: number) =>
-  [seconds / 60, seconds % 60].map(part => String(Math.floor(part)).padStart(2, '0')).join(':')

@@ -1,13 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { loadTexts } from '@/texts'
-import {
-  dollTypeKey,
-  dollTypeLabel,
-  firstNonNegativeInt,
-  isOriginalDoll,
-  lastChatPreview,
-  toTimestampMs,
-} from './doll'
+import { dollTypeKey, dollTypeLabel, firstNonNegativeInt, isOriginalDoll, lastChatPreview } from './doll'
 import { buildDollPickerItems } from './picker'
 
 beforeAll(() => loadTexts('zh-CN'))
@@ -30,15 +23,6 @@ test.each([
   [[], 0],
 ])('the first count of %o is %i', (values, count) => {
   expect(firstNonNegativeInt(...values)).toBe(count)
-})
-
-test.each([
-  ['1767225600000', 1767225600000],
-  ['2026-01-08T09:30:00', new Date(2026, 0, 8, 9, 30).getTime()],
-  ['soon', 0],
-  [null, 0],
-])('%s reads as the time %i', (value, ms) => {
-  expect(toTimestampMs(value)).toBe(ms)
 })
 
 test('a picture that the user sent is previewed as such', () => {

@@ -60,14 +60,6 @@ export function firstNonNegativeInt(...values: unknown[]): number {
   return Math.max(0, Math.trunc(Number(found ?? 0)))
 }
 
-/** The service writes times as ms, as digits, or as a local date text. */
-export function toTimestampMs(value: unknown): number {
-  if (typeof value === 'number') return value
-  const text = String(value ?? '').trim()
-  if (/^\d+$/.test(text)) return Number(text)
-  return Date.parse(text.replaceAll('-', '/').replace('T', ' ')) || 0
-}
-
 export function lastChatPreview(agent: AgentRecord): string {
   const picture = Number(agent.lastChatDataType) === 3 ? t('home.chatImageMsg') : ''
   const text = agent.lastChatContent?.trim() || picture

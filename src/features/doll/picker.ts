@@ -1,4 +1,5 @@
 import { t } from '@/texts'
+import { parseTime } from '@/utils/format/time'
 import {
   agentIdOf,
   agentNameOf,
@@ -7,7 +8,6 @@ import {
   firstNonNegativeInt,
   isOriginalDoll,
   lastChatPreview,
-  toTimestampMs,
   type AgentRecord,
   type DollTypeKey,
 } from './doll'
@@ -65,7 +65,7 @@ export function buildDollPickerItems(
       fosteredCnt: own ? firstNonNegativeInt(fosterCounts[agentId]) : 0,
       hasUnread: unread !== '',
       msg: unread || lastChatPreview(agent) || t('home.drawerNoChat'),
-      lastChatAtMs: toTimestampMs(agent.lastChatAt),
+      lastChatAtMs: parseTime(agent.lastChatAt) ?? 0,
     }
   })
   const rank = (item: DollPickerItem) => place.get(item.agentId) ?? Infinity

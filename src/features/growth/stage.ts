@@ -1,3 +1,5 @@
+import { parseTime } from '@/utils/format/time'
+
 /** How far a doll's hearts are lit, as the service counts them. */
 export interface GrowthBadge {
   total_count?: number
@@ -77,6 +79,6 @@ export function growthStage(
 
 /** Whole days since a date began here; 0 for none and for one that is still to come. */
 export function daysSinceDate(date: string | null | undefined): number {
-  const start = Date.parse(`${(date ?? '').slice(0, 10).replaceAll('-', '/')} 00:00`)
-  return Math.max(0, Math.round((Date.now() - start) / 86_400_000)) || 0
+  const start = parseTime(date?.slice(0, 10)) ?? Date.now()
+  return Math.max(0, Math.round((Date.now() - start) / 86_400_000))
 }

@@ -1,3 +1,5 @@
+import { parseTime } from '@/utils/format/time'
+
 interface Deadline {
   status?: string
   etaDays?: number | null
@@ -10,10 +12,8 @@ const dayMs = 86_400_000
 function daysLeft({ status, etaDays, making }: Deadline): number | undefined {
   const days = etaDays ?? (status === 'make' ? making?.etaDays : undefined)
   if (days != null || status !== 'make' || !making?.etaDate) return days ?? undefined
-  const left = Math.floor(
-    (Date.parse(making.etaDate.replaceAll('-', '/')) - new Date().setHours(0, 0, 0, 0)) / dayMs,
-  )
-  return Number.isNaN(left) ? undefined : left
+  const eta = parseTime(making.etaDate)
+  return eta === undefined ? undefined : Math.floor((eta - new Date().setHours(0, 0, 0, 0)) / dayMs)
 }
 
 /** Items on their way whose deadline has passed or is at most this far. */

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { GuideStep } from '@/features/onboarding/HomeGuide.vue'
-import { toTimestampMs } from '@/features/doll/doll'
+import { parseTime } from '@/utils/format/time'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { topPage, usePage } from '@/shell/pages'
 import { userStore, type UserInfo } from '@/store/user'
@@ -28,7 +28,7 @@ const stops: [key: string, shape?: 'circle'][] = [
 /** When the user signed up, as far as the service tells. */
 export function registrationTime(user: UserInfo): number {
   const time = user.createDate ?? user.createTime ?? user.registerDate ?? user.createdAt
-  return toTimestampMs(typeof time === 'string' ? time.replace(/\.\d+$/, '') : time)
+  return parseTime(time) ?? 0
 }
 
 const dayMs = 86_400_000

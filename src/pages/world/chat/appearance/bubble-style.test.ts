@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bubblePalettes, hexToHsv, hsvToHex, parseBubbleStyle, resolveBubbleStyle } from './bubble-style'
+import { bubblePalettes, parseBubbleStyle, resolveBubbleStyle } from './bubble-style'
 
 const fallback = parseBubbleStyle({})!
 
@@ -66,15 +66,4 @@ test.each(
           expect(contrast(text, numbers(ground, /\d+/g, 10))).toBeGreaterThan(grounds[1] ? 3.5 : 4.4)
       }
     }
-})
-
-test.each([
-  ['#FF0000', 0, 1, 1],
-  ['#00ff00', 120, 1, 1],
-  ['#808080', 0, 0, 0.502],
-  ['#96637A', 332.9, 0.34, 0.588],
-])('%s has the hue %d', (color, h, s, v) => {
-  const hsv = hexToHsv(color)
-  expect([hsv.h, hsv.s, hsv.v]).toEqual([h, s, v].map(value => expect.closeTo(value, 1)))
-  expect(hsvToHex(hsv)).toBe(color.toUpperCase())
 })

@@ -1,4 +1,5 @@
 import type { Theme } from '@/utils/app/theme'
+import { blend, contrast, withAlpha } from '@/utils/format/color'
 
 export type Side = 'ai' | 'user'
 
@@ -147,67 +148,6 @@ const hexColor = (value: unknown, fallback: string) =>
 
 // ---- colours ----------------------------------------------------------------------------------------------
 
-type Rgb = number[]
-
-/** Red, green, blue (to 255) and opacity (to 1) of a "#…" or "rgba(…)". */
-function readColor(color: string): Rgb {
-  if (color[0] !== '#') return color.match(/[\d.]+/g)!.map(Number)
-  const hex = color.length === 4 ? color.replace(/\w/g, '$&$&') : color
-  return [1, 3, 5].map(at => parseInt(hex.slice(at, at + 2), 16)).concat(1)
-}
-
-const toHex = (rgb: Rgb) =>
-  '#' +
-  rgb
-    .map(value => Math.round(value).toString(16).padStart(2, '0'))
-    .join('')
-    .toUpperCase()
-
-/** The colour at a part of the opacity that it has. */
-function withBubbleAlpha(color: string, alpha: number): string {
-  const [red, green, blue, own] = readColor(color)
-  return `rgba(${red}, ${green}, ${blue}, ${+(own * alpha).toFixed(3)})`
-}
-
-/** Hue in degrees, saturation and value to 1. */
-interface Hsv {
-  h: number
-  s: number
-  v: number
-}
-
-export function hexToHsv(color: string): Hsv {
-  const [r, g, b] = readColor(color).map(value => value / 255)
-  const v = Math.max(r, g, b)
-  const range = v - Math.min(r, g, b)
-  if (!range) return { h: 0, s: 0, v }
-  const turn = v === r ? (g - b) / range : v === g ? (b - r) / range + 2 : (r - g) / range + 4
-  return { h: (turn * 60 + 360) % 360, s: range / v, v }
-}
-
-export const hsvToHex = ({ h, s, v }: Hsv): string =>
-  toHex(
-    [5, 3, 1].map(part => {
-      const at = (part + h / 60) % 6
-      return 255 * v * (1 - s * Math.max(0, Math.min(at, 4 - at, 1)))
-    }),
-  )
-
-/** How light a colour is to the eye, 0 to 1. */
-function luminance(rgb: Rgb): number {
-  const [r, g, b] = rgb.map(value => ((value / 255 + 0.055) / 1.055) ** 2.4)
-  return 0.2126 * r + 0.7152 * g + 0.0722 * b
-}
-
-function contrast(one: Rgb, other: Rgb): number {
-  const [light, dark] = [luminance(one), luminance(other)].sort((a, b) => b - a)
-  return (light + 0.05) / (dark + 0.05)
-}
-
-/** What is seen of a colour that lets so much of another through. */
-const over = ([r, g, b, alpha]: Rgb, below: Rgb): Rgb =>
-  [r, g, b].map((value, index) => value * alpha + below[index] * (1 - alpha))
-
 const pages: Record<Theme, string> = { day: '#F3EADF', night: '#131722' }
 
 /**
@@ -215,18 +155,15 @@ const pages: Record<Theme, string> = { day: '#F3EADF', night: '#131722' }
  * a clearer one where nobody asked for this very colour.
  */
 function readableOn(grounds: string[], color: string, theme: Theme, isOwn: boolean): string {
-  const page = readColor(pages[theme])
-  const seen = grounds.map(ground => over(readColor(ground), page))
-  const least = (rgb: Rgb) => Math.min(...seen.map(ground => contrast(ground, rgb)))
-  const wanted = readColor(color).slice(0, 3)
-  if (least(wanted) >= 4.5) return color
-  const [ink, white] = ['#140C04', '#FFFFFF'].map(end => readColor(end).slice(0, 3))
-  const end = least(white) > least(ink) ? white : ink
+  const seen = grounds.map(ground => blend(ground, pages[theme]))
+  const least = (text: string) => Math.min(...seen.map(ground => contrast(ground, text)))
+  if (least(color) >= 4.5) return color
+  const end = least('#FFFFFF') > least('#140C04') ? '#FFFFFF' : '#140C04'
   for (let part = 0.05; part < 1; part += 0.05) {
-    const shade = over([...end, part], wanted)
-    if (least(shade) >= (isOwn ? 4.5 : 7)) return toHex(shade)
+    const shade = blend(withAlpha(end, part), color)
+    if (least(shade) >= (isOwn ? 4.5 : 7)) return shade
   }
-  return toHex(end)
+  return end
 }
 
 // ---- a style on the screen ----------------------------------------------------------------------------------
@@ -234,7 +171,7 @@ function readableOn(grounds: string[], color: string, theme: Theme, isOwn: boole
 /** The colours of both sides in one theme, as the bubbles take them. */
 export function resolveBubbleStyle(style: BubbleStyleConfig, theme: Theme) {
   const { from, to, doll, border } = bubblePalettes[style.palette][theme]
-  const [start, end, plain] = [from, to, doll].map(color => withBubbleAlpha(color, style.opacity / 100))
+  const [start, end, plain] = [from, to, doll].map(color => withAlpha(color, style.opacity / 100))
   const gradient = `linear-gradient(135deg, ${start} 0%, ${end} 100%)`
   const sides = [
     { ground: gradient, border: 'transparent', shades: [start, end] },
@@ -255,7 +192,7 @@ export function resolveBubbleStyle(style: BubbleStyleConfig, theme: Theme) {
 
 /** Keeps the letters apart from a picture that shows through their bubble; not to be seen without one. */
 function hazeOf(ground: string, theme: Theme): string {
-  const color = toHex(over(readColor(ground), readColor(pages[theme])))
+  const color = blend(ground, pages[theme])
   return [2, 2, 3, 3, 5, 5].map(blur => `0 0 ${blur}px ${color}`).join()
 }
 

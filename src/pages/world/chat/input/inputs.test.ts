@@ -25,10 +25,10 @@ beforeEach(() => {
 })
 
 async function speak(ms = 1000) {
-  void chat.voiceInput.onMicStart(700)
+  void chat.voiceInput.talk.start(700)
   await settle()
   vi.advanceTimersByTime(ms)
-  await chat.voiceInput.onMicEnd()
+  await chat.voiceInput.talk.release()
   await settle()
 }
 const shown = () =>

@@ -1,19 +1,14 @@
-import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, proxyRefs } from 'vue'
 import { api } from '@/api'
 import { ApiError, failureText } from '@/api/http'
-import { Recording } from '@/platform/recorder'
-import { vibrateShort } from '@/platform/vibration'
+import { useHoldToTalk } from '@/features/voice/hold-to-talk'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useLocalFiles } from '@/utils/media/local-files'
-import { ensurePermission } from '@/utils/app/permissions'
 import { shortageOf } from '../turns/allowance'
 import type { Chat } from '../chat'
 import { latestUserMessage, type ChatMessageRecord } from '../messages/message'
 import type { WholeReply } from '../turns/reply-turn'
-
-/** How far above its start, in px, a finger gives the recording up. */
-const cancelDistance = 80
 
 /** With what was heard. */
 type VoiceReply = WholeReply & { sttText?: string }
@@ -25,64 +20,17 @@ export function createVoiceInput(
     'agentId' | 'list' | 'session' | 'textTurn' | 'replyTurn' | 'playback' | 'quota' | 'preferences'
   >,
 ) {
-  const recording = shallowRef<Recording>()
-  const recCancel = ref(false)
-  /** How loud the voice was lately, the newest first. */
-  const levels = shallowRef<readonly number[]>([])
   const addressOf = useLocalFiles()
-  /** The finger that is down; another touch is another object. */
-  let press: { y: number } | undefined
-  let startedAt = 0
+  const talk = useHoldToTalk({
+    texts: { tooShort: 'chat.tooShort', noMicrophone: 'chat.micPermission', failed: 'chat.voiceFailed' },
+    onStart: () => chat.playback.stopPlayback(), // or the microphone would record the doll
+    onRecorded: send,
+  })
 
-  async function onMicStart(y: number) {
-    if (chat.quota.chatBlocked) return
-    const own = (press = { y })
-    if (!(await ensurePermission('record')) || press !== own) return
-    chat.playback.stopPlayback() // else the microphone hears the doll
-    startedAt = Date.now()
-    recCancel.value = false
-    levels.value = []
-    recording.value = new Recording({
-      onLevel(level) {
-        if (!levels.value.length) vibrateShort() // now it hears
-        levels.value = [level, ...levels.value.slice(0, 8)]
-      },
-      onError(error) {
-        console.warn('[chat] not recorded', error)
-        recording.value = undefined
-        showToast(t('chat.micPermission'))
-      },
-    })
-  }
-
-  function onMicMove(y: number) {
-    if (!recording.value) return
-    const isAbove = press!.y - y > cancelDistance
-    if (isAbove !== recCancel.value) vibrateShort()
-    recCancel.value = isAbove
-  }
-
-  /** The finger was lifted. */
-  async function onMicEnd() {
-    const current = recording.value
-    if (!current || recCancel.value) return onMicCancel()
-    press = recording.value = undefined
-    const seconds = Math.round((Date.now() - startedAt) / 1000)
-    try {
-      const sound = seconds ? await current.stop() : current.cancel()
-      if (sound) await send(sound, seconds)
-      else showToast(t('chat.tooShort'))
-    } catch {
-      showToast(t('chat.voiceFailed'))
-    }
-  }
-
-  /** Nothing is sent, whatever was said. */
-  function onMicCancel() {
-    recording.value?.cancel()
-    press = recording.value = undefined
-  }
-  onScopeDispose(onMicCancel)
+  const label = computed<string>(() => {
+    if (talk.isRecording) return t(talk.willCancel ? 'chat.releaseToCancel' : 'chat.releaseToSend')
+    return chat.quota.chatBlocked ? chat.quota.blockedHoldText : t('chat.holdToTalk')
+  })
 
   async function send(sound: Blob, duration: number) {
     const said = chat.list.pushMessage({
@@ -144,16 +92,7 @@ export function createVoiceInput(
     if (text && message?.type === 'voice' && !message.text) showTranscript(message, text)
   }
 
-  return proxyRefs({
-    isRecording: computed<boolean>(() => !!recording.value),
-    recCancel,
-    levels,
-    onMicStart,
-    onMicMove,
-    onMicEnd,
-    onMicCancel,
-    handleStt,
-  })
+  return proxyRefs({ talk, label, isRecording: computed<boolean>(() => talk.isRecording), handleStt })
 }
 
 function isSessionOver(error: unknown): boolean {

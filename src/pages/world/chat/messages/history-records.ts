@@ -1,7 +1,7 @@
 import type { ChatMessageRecord, Id } from './message'
 import { parseHistoryPlusCard } from '../plus/plus-card-text'
 import { estimateDuration } from '../turns/reply-audio'
-import { formatHistoryTime, readTime } from './time'
+import { formatDateTime, parseTime } from '@/utils/format/time'
 
 /** One entry of a conversation as the service keeps it. */
 export interface ChatHistoryRecord {
@@ -31,7 +31,7 @@ export function buildHistoryBlock(
   nextId: () => string,
 ): ChatMessageRecord[] {
   const rows = records.map(record => mapHistoryRecord(record, nextId()))
-  const text = formatHistoryTime(session.createdAt || records[0]?.createdAt)
+  const text = formatDateTime(session.createdAt || records[0]?.createdAt)
   return [{ id: nextId(), type: 'sep', text }, ...mergeAssistantHistoryTurns(rows)]
 }
 
@@ -109,7 +109,7 @@ const isSpoken = ({ role, type }: ChatMessageRecord) =>
   role === 'assistant' && (type === 'text' || type === 'voice')
 
 function isSameTurn(first: ChatMessageRecord, next: ChatMessageRecord): boolean {
-  const [from, to] = [readTime(first.createdAt), readTime(next.createdAt)]
+  const [from, to] = [parseTime(first.createdAt), parseTime(next.createdAt)]
   return from === undefined || to === undefined || Math.abs(to - from) <= 300_000
 }
 

@@ -31,7 +31,6 @@ export interface ChatMessageRecord {
   clips?: string[]
   /** s */
   duration?: number
-  isPlaying?: boolean
   imageUrl?: string
   card?: PlusCard
   /** What the doll heard, where it is not the text: the service keeps it so. */

@@ -1,5 +1,5 @@
 import { t } from '@/texts'
-import { formatClock, readTime } from '../messages/time'
+import { formatClock, parseTime } from '@/utils/format/time'
 
 /** A small gesture towards the doll: money to play with, something offered, a place, a promise. */
 export type PlusGesture =
@@ -55,7 +55,7 @@ export function normalizeAmount(value: string, most: number): string {
 /** The card of a gesture that the doll has answered; the time is the service's or, without one, now. */
 export function settledCard(gesture: PlusGesture, at?: unknown): PlusCard {
   const { kind } = gesture
-  const time = formatClock(new Date(readTime(at) ?? Date.now())).replace(/^0/, '')
+  const time = formatClock(parseTime(at) ?? Date.now()).replace(/^0/, '')
   if (kind === 'pay') {
     const { amount, note, outcome } = gesture
     const foot = t(outcome === 'back' ? 'chat.plusPayFootBack' : 'chat.plusPayFootTaken', { time })

@@ -1,8 +1,6 @@
 /** Seconds that a text takes to say. */
 export const estimateDuration = (text: string) => Math.max(1, Math.round(0.18 * (text.length || 4)))
 
-export const formatDuration = (seconds = 1) => `${Math.max(1, Math.round(seconds))}"`
-
 const startsWith = (bytes: Uint8Array, text: string, at = 0) =>
   [...text].every((letter, index) => bytes[at + index] === letter.charCodeAt(0))
 
@@ -22,13 +20,4 @@ export function stripMp3ContainerNoise(bytes: Uint8Array<ArrayBuffer>, stripId3v
   while (start < end && !bytes[start]) start++
   while (end > start && !bytes[end - 1]) end--
   return bytes.subarray(start, end)
-}
-
-/** Heights of the bars that stand for a voice message; the same message always has the same ones. */
-export function waveBars(id: string, duration: number): number[] {
-  const count = Math.min(28, Math.max(8, 3 * duration))
-  const seed = id.length + duration
-  return Array.from({ length: Math.ceil(count) }, (_, index) =>
-    Math.round(20 * Math.abs(Math.sin(1.3 * (index + seed))) + 8),
-  )
 }

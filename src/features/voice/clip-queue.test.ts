@@ -1,0 +1,114 @@
+import { effectScope, nextTick } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { currentCall, type Call } from '@/features/call/current-call'
+import { currentToast, hideToast } from '@/shell/toast'
+import { useClipQueue } from './clip-queue'
+
+type FakePlayer = { src: string; state: string; listeners: Record<string, () => void> }
+const players = vi.hoisted((): FakePlayer[] => [])
+vi.mock('@/platform/audio-player', () => ({
+  AudioPlayer: class {
+    state = 'loaded'
+    readonly listeners: Record<string, () => void> = {}
+    constructor(readonly src: string) {
+      players.push(this)
+    }
+    on(event: string, listener: () => void) {
+      this.listeners[event] = listener
+      return this
+    }
+    play() {
+      this.state = 'plays'
+    }
+    destroy() {
+      this.state = 'gone'
+    }
+  },
+}))
+
+/** Every clip that was touched, as "a plays, b loaded". */
+const state = () => players.map(({ src, state }) => `${src} ${state}`).join(', ')
+const finish = (event = 'ended') => players.findLast(({ state }) => state === 'plays')!.listeners[event]()
+
+let scope = effectScope()
+type Message = { clips: string[]; removed?: boolean }
+let queue: ReturnType<typeof useClipQueue<Message>>
+const urlsOf = vi.fn(async (message: Message) => message.clips)
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  players.length = 0
+  scope = effectScope()
+  queue = scope.run(() => useClipQueue<Message>({ urlsOf, exists: message => !message.removed }))!
+})
+afterEach(() => {
+  scope.stop()
+  hideToast()
+  currentCall.value = undefined
+})
+const answer = (...clips: string[]): Message => ({ clips })
+
+test('clips play in order, each preloaded; a broken one is skipped', () => {
+  const [first, second] = [answer(), answer()]
+  for (const url of ['a', 'b']) queue.autoPlay(first, url)
+  queue.autoPlay(second, 'c')
+  expect(state()).toBe('a plays, b loaded')
+  finish()
+  expect(state()).toBe('a gone, b plays, c loaded')
+  expect(queue.playing.value).toBe(first)
+  finish('error')
+  expect(state()).toBe('a gone, b gone, c plays')
+  expect(queue.playing.value).toBe(second)
+  finish()
+  expect([queue.playing.value, currentToast.value]).toEqual([undefined, null])
+})
+
+test('clips of a removed message are dropped', () => {
+  const [first, gone] = [answer(), answer()]
+  queue.autoPlay(first, 'a')
+  queue.autoPlay(gone, 'b')
+  gone.removed = true
+  finish()
+  expect(state()).not.toContain('plays')
+})
+
+test('a tap stops a reply and its later clips; another tap restarts it', async () => {
+  const record = answer('a')
+  queue.autoPlay(record, 'a')
+  await queue.toggle(record)
+  queue.autoPlay(record, 'b')
+  expect(state()).toBe('a gone')
+  record.clips = ['a', 'b']
+  await queue.toggle(record)
+  queue.autoPlay(record, 'c')
+  finish()
+  expect(state()).toBe('a gone, a gone, b plays, c loaded')
+})
+
+test('the later of two taps wins, and a tap that plays nothing shows a toast', async () => {
+  const [slow, quick, silent] = [answer(), answer('quick'), answer()]
+  let arrive!: (clips: string[]) => void
+  urlsOf.mockReturnValueOnce(new Promise(resolve => (arrive = resolve)))
+  const waiting = queue.toggle(slow)
+  await queue.toggle(quick)
+  arrive(['slow'])
+  await waiting
+  expect(state()).toBe('quick plays')
+
+  urlsOf.mockResolvedValueOnce(['twice']).mockResolvedValueOnce(['twice'])
+  await Promise.all([queue.toggle(slow), queue.toggle(slow)])
+  expect(state()).toBe('quick gone, twice plays')
+  finish('error')
+  expect(currentToast.value).not.toBeNull()
+  hideToast()
+  await queue.toggle(silent)
+  expect(currentToast.value).not.toBeNull()
+})
+
+test('a call silences the playing reply and the clips that still arrive', async () => {
+  const reply = answer()
+  queue.autoPlay(reply, 'a')
+  currentCall.value = { phase: 'calling' } as Call
+  await nextTick()
+  queue.autoPlay(reply, 'b')
+  expect(state()).toBe('a gone')
+})

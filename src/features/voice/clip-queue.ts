@@ -1,0 +1,82 @@
+import { getCurrentScope, onScopeDispose, shallowReadonly, shallowRef, watch } from 'vue'
+import { isCalling } from '@/features/call/current-call'
+import { AudioPlayer } from '@/platform/audio-player'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+
+interface Clip<Message> {
+  message: Message
+  url: string
+  player?: AudioPlayer
+}
+
+interface ClipQueueOptions<Message> {
+  /** The clips of a message that the user tapped, in order; empty when there are none. */
+  urlsOf(message: Message): string[] | Promise<string[]>
+  /** Queued clips of a message that is gone are dropped. */
+  exists?(message: Message): boolean
+}
+
+/** Plays voice clips one after another and preloads the next one. Stops when a call starts or its scope ends. */
+export function useClipQueue<Message>({ urlsOf, exists = () => true }: ClipQueueOptions<Message>) {
+  const scope = getCurrentScope()!
+  const playing = shallowRef<Message>()
+  let current: Clip<Message> | undefined
+  let queue: Clip<Message>[] = []
+  /** The message that the user started last: only its failures are reported. */
+  let started: Message | undefined
+  /** The message that the user stopped: its later clips stay silent too. */
+  let stopped: Message | undefined
+
+  function autoPlay(message: Message, url: string) {
+    if (message !== stopped && !isCalling()) enqueue(message, [url])
+  }
+
+  /** Plays a message from its beginning, or stops it. */
+  async function toggle(message: Message) {
+    stopped = playing.value === message ? message : undefined
+    stop()
+    if (stopped) return
+    started = message
+    const urls = await urlsOf(message)
+    if (started !== message || playing.value === message) return // superseded by another tap
+    if (urls.length) enqueue(message, urls)
+    else showToast(t('chat.audioPlayFailed'))
+  }
+
+  function enqueue(message: Message, urls: string[]) {
+    if (!scope.active) return
+    queue.push(...urls.map(url => ({ message, url })))
+    if (current) load(queue[0])
+    else playNext()
+  }
+
+  const load = (clip: Clip<Message>) => (clip.player ??= new AudioPlayer(clip.url))
+
+  function playNext() {
+    current?.player?.destroy()
+    while (queue.length && !exists(queue[0].message)) queue.shift()!.player?.destroy()
+    current = queue.shift()
+    playing.value = current?.message
+    if (!current) return
+    load(current).on('ended', playNext).on('error', skip).play()
+    if (queue.length) load(queue[0])
+  }
+
+  function skip(error: unknown) {
+    console.warn('[voice] a clip failed to play', error)
+    if (playing.value === started) showToast(t('chat.audioPlayFailed'))
+    started = undefined
+    playNext()
+  }
+
+  function stop() {
+    for (const clip of [current, ...queue]) clip?.player?.destroy()
+    current = started = playing.value = undefined
+    queue = []
+  }
+  watch(isCalling, calling => calling && stop())
+  onScopeDispose(stop)
+
+  return { playing: shallowReadonly(playing), autoPlay, toggle, stop }
+}
