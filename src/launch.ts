@@ -4,10 +4,9 @@ import { host, onNewIntent } from '@/platform/host'
 import { followKeyboard } from '@/platform/keyboard'
 import { paintSafeAreas } from '@/platform/window'
 import { emitAppEvent } from '@/shell/events'
-import { openPage, setForeground, startPages, topPage, usedByPage } from '@/shell/pages'
-import { entryRoute, routeTable } from '@/shell/routes'
+import { handleBackPress, openPageUrl, setForeground, startPages, topPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
-import { withoutInnerParameters } from '@/shell/url'
+import { parsePageUrl, restrictUrl } from '@/shell/url'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -21,14 +20,7 @@ const files = import.meta.glob<any>([
   '/src/diyVudPage/**/[a-z]*.vue',
 ])
 const loaders = Object.fromEntries(
-  Object.entries(files).map(([file, load]) => [
-    file.slice('/src/'.length, -'.vue'.length),
-    () =>
-      load().catch(error => {
-        showToast(t('common.networkError'))
-        throw error
-      }),
-  ]),
+  Object.entries(files).map(([file, load]) => [file.slice('/src/'.length, -'.vue'.length), load]),
 )
 
 /** Everything that the first frame needs. */
@@ -37,7 +29,12 @@ export async function prepareApp() {
   paintSafeAreas()
   followKeyboard()
   userStore.restore()
-  const pages = startPages({ loaders, fallback: () => import('./pages/NotBuilt.vue'), fromOutside })
+  const pages = startPages({
+    loaders,
+    fallback: () => import('./pages/NotBuilt.vue'),
+    resolveLink,
+    onLoadFailure: () => showToast(t('common.networkError')),
+  })
   await Promise.all([localeStore.initLocale(), pages])
 }
 
@@ -47,8 +44,8 @@ export function launchApp() {
   setTimeout(() => emitAppEvent('APP_CHECK_UPDATE'), 800)
   onNewIntent(() => openLaunchLink(true))
   onShow()
-  document.addEventListener('visibilitychange', () => (document.hidden ? setForeground(false) : onShow()))
-  document.addEventListener('keydown', event => event.key === 'Escape' && usedByPage())
+  document.addEventListener('visibilitychange', () => (document.hidden ? onHide() : onShow()))
+  document.addEventListener('keydown', event => event.key === 'Escape' && handleBackPress())
 }
 
 function onShow() {
@@ -56,23 +53,30 @@ function onShow() {
   if (userStore.isLoggedIn()) apiRequest('POST', '/user/time-zone', {}).catch(() => {})
   refreshAppTheme()
   awaitLaunchLink()
+  emitAppEvent('app:show')
   setForeground(true)
+}
+
+function onHide() {
+  setForeground(false)
+  emitAppEvent('app:hide')
 }
 
 // ---- links from other apps, from web pages and from the address bar --------------------------------------
 
-/** The page that a link may open; undefined where there is none, or where the user already sees it. */
-function fromOutside(link: string): string | undefined {
-  const { kind, route, url } = parseSchemeLink(link)
-  if (kind !== 'page' || !Object.hasOwn(routeTable, route || entryRoute)) {
+/** The page URL that a link may open; undefined when there is none or the user already sees that page. */
+function resolveLink(link: string): string | undefined {
+  const { kind, url } = parseSchemeLink(link)
+  const target = kind === 'page' && parsePageUrl(url)
+  if (!target) {
     showToast('当前版本不支持该功能，请更新') // in every language
     return
   }
   const top = topPage()
-  const page = parseSchemeLink(withoutInnerParameters(url))
+  const [route, query] = target
   const isOpen =
-    top?.route === route && Object.entries(page.query).every(([key, value]) => top.options[key] === value)
-  return isOpen ? undefined : page.url
+    top?.route === route && Object.entries(query).every(([key, value]) => top.options[key] === value)
+  return isOpen ? undefined : restrictUrl(url, ['link'])
 }
 
 let lastLink = ''
@@ -83,8 +87,8 @@ function openLaunchLink(again = false) {
   if (!isSchemeLink(link)) return false
   host().launchArgument = ''
   if (again || link !== lastLink) {
-    const url = fromOutside(link)
-    if (url) void openPage(url)
+    const url = resolveLink(link)
+    if (url) void openPageUrl(url)
   }
   lastLink = link
   return true

@@ -29,7 +29,7 @@ async function openSignedOut(route: string, options = {}) {
 }
 
 test('a new number signs up with a code and comes back to the page that asked', async () => {
-  const asked = encodeURIComponent('/pages/help/index?topic=1')
+  const asked = encodeURIComponent('/pages/message/notice/index?id=1')
   const { page, service } = await openSignedOut(`${loginPage}?inviteCode=QV7&redirect=${asked}`)
   await page.getByPlaceholder('请输入手机号码').fill('139 0013 9000')
   await page.getByText('发送验证码').click()
@@ -43,8 +43,8 @@ test('a new number signs up with a code and comes back to the page that asked', 
   await says(page, '请先同意协议和隐私政策', signUp.click())
   await page.getByRole('checkbox').click()
   await signUp.click()
-  await shows(page, 'pages/help/index')
-  expect(page.url()).toContain('topic=1')
+  await shows(page, 'pages/message/notice/index')
+  expect(page.url()).toContain('id=1')
   expect(service.state.users.at(-1)!.mobile).toBe('+8613900139000')
   expect(service.log.findLast(call => call.route.endsWith('captchaLoginRegister'))!.body.inviteCode).toBe(
     'QV7',

@@ -13,9 +13,9 @@ test('back, forward and reload follow the page stack', async () => {
   await expect.poll(route).toBe('pages/home/index/index')
   await go('/pages/Regarding/index')
   await expect.poll(route).toBe('pages/Regarding/index')
-  await go('/pages/help/index?topic=a%2520b')
+  await go('/pages/help/index')
   await expect.poll(route).toBe('pages/help/index')
-  expect(page.url()).toContain('#/pages/help/index?topic=a%2520b')
+  expect(page.url()).toContain('#/pages/help/index')
   await page.goBack()
   await expect.poll(route).toBe('pages/Regarding/index')
   await page.goForward()
@@ -28,26 +28,40 @@ test('back, forward and reload follow the page stack', async () => {
   await expect.poll(route).toBe('pages/home/index/index')
 })
 
-test('links from outside open pages, without what acts on its own', async () => {
-  const { page, go } = await openApp({
+test('a link from outside carries only the parameters that its page allows', async () => {
+  const { page, followLink } = await openApp({
     prepare: page =>
       page.addInitScript(() => {
-        window.quenvaleHost = { launchArgument: 'vesmoro:///pages/help/index?msg=hi&topic=1' }
+        window.quenvaleHost = {
+          launchArgument: 'vesmoro:///pages/world/chat/index?agentId=2001&msg=forged&agentName=forged',
+        }
       }),
   })
   const route = topRoute(page)
-  await expect.poll(route).toBe('pages/help/index')
-  expect(page.url()).toMatch(/#\/pages\/help\/index\?topic=1$/)
+  await expect.poll(route).toBe('pages/world/chat/index')
+  expect(await page.evaluate(() => history.state.pages)).toEqual([
+    '/',
+    '/pages/world/chat/index?agentId=2001',
+  ])
 
   // The same link once more: the page is there already.
   await page.evaluate(() => {
-    window.quenvaleHost!.launchArgument = 'vesmoro:///pages/help/index?topic=1'
+    window.quenvaleHost!.launchArgument = 'vesmoro:///pages/world/chat/index?agentId=2001'
     dispatchEvent(new Event('newintent'))
   })
-  await go('/pages/nowhere/index')
+  await followLink('/pages/nowhere/index')
   await page.getByText('当前版本不支持该功能，请更新').waitFor()
+  expect(await page.getByText('forged').count()).toBe(0)
   await page.goBack()
   await expect.poll(route).toBe('pages/home/index/index')
+})
+
+test('a reload keeps the parameters that the app gave a page, though the URL does not show them', async () => {
+  const { page } = await openApp({ route: '/pages/world/chat/index?agentId=2001&agentName=Mimi' })
+  await top(page).getByText('Mimi').first().waitFor()
+  await expect.poll(() => page.url()).toMatch(/index\?agentId=2001$/)
+  await page.reload()
+  await top(page).getByText('Mimi').first().waitFor()
 })
 
 test('a web page inside the app has its own back steps, and one tap leaves it', async () => {

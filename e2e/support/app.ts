@@ -19,13 +19,18 @@ export const launchBrowser = () =>
 export interface Opened {
   page: Page
   service: Service
-  /** Opens another page of the app as a link would. */
-  go(route: string): Promise<void>
+  /** Opens a page as the app itself would, with any of its parameters. */
+  go(url: string): Promise<void>
+  /** Opens a page as a link from outside would. */
+  followLink(url: string): Promise<void>
   close(): Promise<void>
 }
 
 export interface AppOptions {
+  /** The page to start on, above the home page, as if the app itself had opened it. */
   route?: string
+  /** Starts on a link from outside instead. */
+  link?: string
   theme?: 'day' | 'night'
   locale?: string
   /** Signed in as the sample user unless false. */
@@ -63,13 +68,27 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
     if (self !== top || localStorage.length) return
     for (const [key, value] of Object.entries(values)) localStorage.setItem(key, JSON.stringify(value))
   }, stored)
+  await context.addInitScript(url => {
+    if (self !== top || history.state || url === '/' || !location.protocol.startsWith('http')) return
+    const pages = url.startsWith('/pages/home/index/index') ? [url] : ['/', url]
+    history.replaceState({ pages: [] }, '')
+    for (let depth = 1; depth <= pages.length; depth++)
+      history.pushState({ pages: pages.slice(0, depth) }, '')
+  }, route)
   const page = await context.newPage()
   await options.prepare?.(page, service)
-  await page.goto(`http://localhost:${service.port}/#${route}`)
+  await page.goto(`http://localhost:${service.port}/#${options.link ?? route}`)
   return {
     page,
     service,
-    go: next => page.evaluate(hash => void (location.hash = hash), next),
+    async go(url) {
+      await page.waitForFunction(() => history.state?.pages.length)
+      await page.evaluate(url => {
+        history.pushState({ pages: [...history.state.pages, url] }, '')
+        dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
+      }, url)
+    },
+    followLink: url => page.evaluate(hash => void (location.hash = hash), url),
     async close() {
       await context.close()
       if (!options.service) await service.close()

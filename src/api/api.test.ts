@@ -1,14 +1,15 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { readStorage } from '@/platform/storage'
 import { onAppEvent } from '@/shell/events'
+import { routeTable, type Route } from '@/shell/routes'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { api } from '.'
 import { apiRequest, failureText, isEndpointMissing, timeZoneHeaders } from './http'
 
-const shell = vi.hoisted(() => ({ route: '', relaunched: [] as string[] }))
+const shell = vi.hoisted(() => ({ route: '' as Route, relaunched: [] as string[] }))
 vi.mock('@/shell/pages', () => ({
-  topPage: () => shell,
+  topPage: () => ({ record: routeTable[shell.route] }),
   relaunchPage: async (url: string) => void shell.relaunched.push(url),
 }))
 vi.mock('@/config', () => ({ apiBaseUrl: 'https://service.test/chat', clientAppVersion: '2.2.7' }))
@@ -43,7 +44,7 @@ beforeAll(() => localeStore.changeLocale('zh-TW'))
 beforeEach(() => {
   sent = []
   answer = { body: { code: 0, data: {} } }
-  shell.route = 'pages/home/index'
+  shell.route = 'pages/home/index/index'
   shell.relaunched = []
   userStore.setToken('secret')
 })
@@ -113,16 +114,16 @@ const expired = { body: { code: 401, msg: '登录已过期' } }
 test.each([
   ['pages/relation/index', expired, {}, 'signs out and asks for a new login'],
   ['homeCom/role-config/index', { status: 401, body: '' }, {}, 'signs out and asks for a new login'],
-  ['pages/home/index', expired, {}, 'signs out'],
+  ['pages/home/index/index', expired, {}, 'signs out'],
   ['pages/world/detail/index', expired, {}, 'signs out'],
   ['pages/relation/index', expired, { noAuth: true }, 'changes nothing'],
   ['pages/relation/index', { body: { code: 403 } }, {}, 'changes nothing'],
 ])('on %s the answer %j to a call with %j %s', async (route, reply, options, effect) => {
-  shell.route = route
+  shell.route = route as Route
   answer = reply
   await expect(apiRequest('GET', '/x', undefined, options)).rejects.toThrow()
   expect(userStore.isLoggedIn()).toBe(effect === 'changes nothing')
-  expect(shell.relaunched).toEqual(effect.includes('new login') ? ['/pages/auth/login/index'] : [])
+  expect(shell.relaunched).toEqual(effect.includes('new login') ? ['pages/auth/login/index'] : [])
 })
 
 test('a late answer to an old login leaves the new one alone', async () => {
@@ -145,7 +146,7 @@ test('who listens for the logout can still call with the token; language and fir
     true,
     'zh-TW',
   ])
-  expect(shell.relaunched).toEqual(['/pages/auth/login/index'])
+  expect(shell.relaunched).toEqual(['pages/auth/login/index'])
 })
 
 test.each([

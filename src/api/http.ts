@@ -73,20 +73,9 @@ export function withQuery(path: string, record: object = {}): string {
   return pairs.length ? `${path}?${pairs.join('&')}` : path
 }
 
-const authRequiredPages = [
-  'pages/relation/index',
-  'pages/device/management/index',
-  'pages/settings/userCenter/index',
-  'homeCom/chat-history/index',
-  'homeCom/role-config/index',
-  'pages/wa/tasks/index',
-  'pages/wa/tasks/detail',
-  'pages/wa/tasks/completed',
-]
-
 export function handleUnauthorized() {
   userStore.clearAuth()
-  if (authRequiredPages.includes(topPage()?.route ?? '')) void relaunchPage('/pages/auth/login/index')
+  if (topPage()?.record.login) void relaunchPage('pages/auth/login/index')
 }
 
 interface Exchange {

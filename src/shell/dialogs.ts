@@ -11,7 +11,7 @@ export interface ConfirmOptions {
   tone?: 'gold' | 'danger' | 'warning' | 'success'
   /** In the place of the tone's own mark. */
   icon?: Component
-  /** A tap beside the card cancels. */
+  /** A tap beside the card dismisses it. */
   maskClosable?: boolean
   /** Must be typed before the confirm button works. */
   confirmWord?: string
@@ -68,11 +68,18 @@ export function asker<Options, Answer>(none: Answer) {
   return { open, ask }
 }
 
-const confirm = asker<ConfirmOptions, boolean>(false)
+const confirm = asker<ConfirmOptions, boolean | null>(null)
 const sheet = asker<ActionSheetOptions, number>(-1)
 
-/** Asks before a step that costs something; true = go on. */
-export const askConfirm = confirm.ask
+/** True when the user confirms. */
+export const askConfirm = async (options: ConfirmOptions) => (await confirm.ask(options)) === true
+
+/** For a question whose cancel button acts too. Back, a tap beside the card and a newer question dismiss it. */
+export async function askQuestion(options: ConfirmOptions): Promise<'confirm' | 'cancel' | 'dismissed'> {
+  const answer = await confirm.ask(options)
+  return answer === null ? 'dismissed' : answer ? 'confirm' : 'cancel'
+}
+
 /** Offers choices from the bottom edge; gives the index of the chosen one, or -1. */
 export const askAction = sheet.ask
 

@@ -2,6 +2,9 @@ import { onScopeDispose } from 'vue'
 
 /** Every broadcast inside the app, with its payload. */
 export interface AppEvents {
+  /** The app is in the foreground: after the launch and on every return. */
+  'app:show': void
+  'app:hide': void
   APP_CHECK_UPDATE: void
   APP_THEME_CHANGE: 'day' | 'night'
   'locale-change': string

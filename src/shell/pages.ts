@@ -1,41 +1,50 @@
 import { inject, markRaw, shallowReactive, shallowRef, type Component, type InjectionKey } from 'vue'
 import { host } from '@/platform/host'
-import { followStack, leaveHistory, startHistory, travel, type Move } from './history'
-import { entryRoute, routeTable, type RouteRecord } from './routes'
-import { buildQueryString, splitPageUrl, withoutInnerParameters, type Query } from './url'
+import { leaveHistory, moveInHistory, startHistory, syncHistory, type HistoryMove } from './history'
+import {
+  entryRoute,
+  routeTable,
+  type PageQuery,
+  type PageTarget,
+  type ParameterAccess,
+  type Route,
+  type RouteRecord,
+} from './routes'
+import { buildQueryString, pageUrl, parsePageUrl, restrictUrl, type Query } from './url'
 
 type Hook = () => void
 interface Hooks {
   show: Hook[]
   hide: Hook[]
   unload: Hook[]
-  /** Asked last first; true = the page used the press itself. */
+  /** Called last to first, until one returns true: it has handled the press. */
   back: (() => boolean | void)[]
+  scroll: ((scrollTop: number) => void)[]
   reachBottom: Hook[]
   pullDownRefresh: (() => unknown)[]
 }
 
 export interface Page {
   readonly id: number
-  readonly route: string
+  readonly route: Route
   readonly options: Query
   readonly record: RouteRecord
   readonly hooks: Hooks
-  /** Absent until the page is first seen: after a reload or a link, pages lie below that never were. */
+  /** Absent until the page is first shown: after a reload or a link, the pages below the top one are not loaded. */
   component?: Component
+  scroller?: HTMLElement
   mounted: boolean
 }
 
 /** The open pages, the visible one last. Covered pages keep their state, sockets and timers. */
 export const pageStack = shallowReactive<Page[]>([])
 export const topPage = (): Page | undefined => pageStack.at(-1)
-/** How the last change of the stack is shown. */
-export const pageMotion = shallowRef<'push' | 'pop' | 'none'>('none')
+type Motion = 'push' | 'pop' | 'none'
+/** How the last change of the stack is animated. */
+export const pageMotion = shallowRef<Motion>('none')
 
 type Loader = () => Promise<{ default: Component }>
-let loaders: Record<string, Loader> = {}
-let fallbackPage: Loader
-let fromOutside: PagesSetup['fromOutside']
+let setup: PagesSetup
 let lastId = 0
 
 // ---- the page's own hooks ---------------------------------------------------------------------------
@@ -49,26 +58,35 @@ export function usePage(): Page {
   return page
 }
 
+/** The decoded query of the calling page, typed by its row of the route table. */
+export function usePageQuery<R extends Route>(route: R): PageQuery<R> {
+  const page = usePage()
+  if (page.route !== route) throw new Error(`usePageQuery('${route}') in ${page.route}`)
+  return page.options as PageQuery<R>
+}
+
 const hook =
   <K extends keyof Hooks>(name: K) =>
   (run: Hooks[K][number]): void => {
     ;(usePage().hooks[name] as unknown[]).push(run)
   }
 
-/** Runs when the page comes to the front: after loading, on return, and with the app itself. */
+/** Runs when the page becomes visible: after loading, on return, and when the app returns to the foreground. */
 export const onPageShow = hook('show')
 export const onPageHide = hook('hide')
 /** Runs once, when the page leaves the stack. */
 export const onPageUnload = hook('unload')
 export const onBackPress = hook('back')
+/** Not for pages with `ownScroll`. */
+export const onPageScroll = hook('scroll')
 export const onReachBottom = hook('reachBottom')
-/** The refresh mark stays until the returned promise ends. */
+/** The spinner stays until the returned promise settles. */
 export const onPullDownRefresh = hook('pullDownRefresh')
 
-export function runHooks(hooks: Hook[]) {
+export function runHooks<Args extends unknown[]>(hooks: ((...args: Args) => void)[], ...args: Args) {
   for (const run of [...hooks]) {
     try {
-      run()
+      run(...args)
     } catch (error) {
       console.error('[pages] a page hook failed', error)
     }
@@ -88,43 +106,81 @@ function updateShown() {
   if (next) runHooks(next.hooks.show)
 }
 
-export function pageMounted(page: Page) {
+export function pageMounted(page: Page, scroller?: HTMLElement) {
+  page.scroller = scroller
   page.mounted = true
   updateShown()
 }
 
-/** The app itself came to the front or left it. */
 export function setForeground(value: boolean) {
   foreground = value
   updateShown()
 }
 
+/** Scrolls a page to an offset in px. Not for pages with `ownScroll`. */
+export function pageScrollTo(page: Page, top: number, behavior: ScrollBehavior = 'smooth') {
+  page.scroller?.scrollTo({ top, behavior })
+}
+
 // ---- changes of the stack ---------------------------------------------------------------------------
 
-// One change after the other: each waits for its page's code and for the browser's history.
-let running: Promise<unknown> = Promise.resolve()
-function inOrder<T>(step: () => Promise<T>): Promise<T> {
-  const result = running.then(step)
-  running = result.catch(() => {})
+/** A page's code is being loaded. */
+export const pageLoading = shallowRef(false)
+let cancelLoad: (() => void) | undefined
+let queue: Promise<unknown> = Promise.resolve()
+
+/** Runs changes one after the other. A new one cancels a change that is still waiting for its page's code. */
+function enqueue<T>(step: () => Promise<T>): Promise<T> {
+  if (pageStack.length) cancelLoad?.()
+  const result = queue.then(step)
+  queue = result.catch(() => {})
   return result
 }
 
+const anyAccess: ParameterAccess[] = ['link', 'app', 'once']
+
 function createPage(url: string): Page {
-  const { route: named, query } = splitPageUrl(url)
-  const route = named || entryRoute
-  const record = Object.hasOwn(routeTable, route) ? routeTable[route] : undefined
-  if (!record) throw new Error(`no page has the route ${route}`)
-  const hooks: Hooks = { show: [], hide: [], unload: [], back: [], reachBottom: [], pullDownRefresh: [] }
-  return shallowReactive({ id: ++lastId, route, options: query, record, hooks, mounted: false })
+  const [route, options] = parsePageUrl(url, anyAccess) ?? [entryRoute, {}]
+  const hooks: Hooks = {
+    show: [],
+    hide: [],
+    unload: [],
+    back: [],
+    scroll: [],
+    reachBottom: [],
+    pullDownRefresh: [],
+  }
+  return shallowReactive({ id: ++lastId, route, options, record: routeTable[route], hooks, mounted: false })
 }
+
+const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.options)}`
+/** What the browser's history keeps of a page. */
+const storedUrlOf = (page: Page) => restrictUrl(urlOf(page), ['link', 'app'])
 
 export async function loadComponent(page: Page) {
-  page.component ??= markRaw((await (loaders[page.route] ?? fallbackPage)()).default)
+  page.component ??= markRaw((await (setup.loaders[page.route] ?? setup.fallback)()).default)
 }
 
-/** Puts these pages in the place of all from this position on; the browser follows. */
-async function changeStack(from: number, added: Page[], motion: typeof pageMotion.value) {
-  await loadComponent(added.at(-1) ?? pageStack[from - 1])
+/** Loads the code of the top one of these pages; false when that failed or was cancelled. */
+async function loadTop(pages: Page[]): Promise<boolean> {
+  pageLoading.value = true
+  try {
+    const cancelled = new Promise<boolean>(resolve => (cancelLoad = () => resolve(false)))
+    return await Promise.race([loadComponent(pages.at(-1)!).then(() => true), cancelled])
+  } catch (error) {
+    console.warn('[pages] code failed to load', error)
+    await setup.onLoadFailure(() => syncHistory(pages.map(storedUrlOf)))
+    return false
+  } finally {
+    pageLoading.value = false
+    cancelLoad = undefined
+  }
+}
+
+/** Replaces the pages from this index on and updates the browser's history. False when nothing changed. */
+async function changeStack(from: number, added: Page[], motion: Motion): Promise<boolean> {
+  const loaded = await loadTop([...pageStack.slice(0, from), ...added])
+  if (!loaded) return false
   pageMotion.value = motion
   const removed = pageStack.splice(from, pageStack.length - from, ...added)
   for (const page of removed.reverse()) {
@@ -135,98 +191,144 @@ async function changeStack(from: number, added: Page[], motion: typeof pageMotio
     runHooks(page.hooks.unload)
   }
   updateShown()
-  await followStack(pageStack.map(addressOf))
+  await syncHistory(pageStack.map(storedUrlOf))
+  return true
 }
 
-const addressOf = (page: Page) =>
-  page.route === entryRoute && !Object.keys(page.options).length
-    ? '/'
-    : withoutInnerParameters(`/${page.route}${buildQueryString(page.options)}`)
+// The functions below never reject. They resolve to false when the page's code did not load (the user has been told)
+// or when a newer navigation came while it was loading.
 
-let opening: { url: string; done: Promise<void> } | undefined
-
-/** Opens a page on top. Rejects when no page has this route. A second call while the first still loads joins it. */
-export function openPage(url: string): Promise<void> {
-  if (opening?.url === url) return opening.done
-  const done = inOrder(() => changeStack(pageStack.length, [createPage(url)], 'push')).finally(() => {
-    if (opening?.done === done) opening = undefined
+function push(url: string): Promise<boolean> {
+  return enqueue(async () => {
+    const page = createPage(url)
+    const top = topPage()
+    if (top && urlOf(top) === urlOf(page)) return true
+    return changeStack(pageStack.length, [page], 'push')
   })
-  opening = { url, done }
-  return done
 }
 
-/** Puts a page in the place of the top one. */
-export const replacePage = (url: string): Promise<void> =>
-  inOrder(() => changeStack(Math.max(0, pageStack.length - 1), [createPage(url)], 'none'))
+const relaunch = (url: string) => enqueue(() => changeStack(0, [createPage(url)], 'none'))
+
+/** Opens a page on top, unless the top page already has this route and query. */
+export const openPage = (...target: PageTarget) => push(pageUrl(...target))
+
+/** Replaces the top page. */
+export const replacePage = (...target: PageTarget) =>
+  enqueue(() => changeStack(Math.max(0, pageStack.length - 1), [createPage(pageUrl(...target))], 'none'))
 
 /** Closes every page and opens this one. */
-export const relaunchPage = (url: string): Promise<void> =>
-  inOrder(() => changeStack(0, [createPage(url)], 'none'))
+export const relaunchPage = (...target: PageTarget) => relaunch(pageUrl(...target))
 
-/** Closes the top pages; from the last one it leads to the entry page, and from there out of the app. */
-export const goBack = (count = 1, motion: 'pop' | 'none' = 'pop'): Promise<void> =>
-  inOrder(async () => {
-    if (pageStack.length > 1) await changeStack(Math.max(1, pageStack.length - count), [], motion)
-    else if (topPage()?.route !== entryRoute) await changeStack(0, [createPage(entryRoute)], 'none')
-    else (host().quit ?? leaveHistory)()
-  })
-
-/** Asks the top page whether it uses a back press itself. */
-export const usedByPage = (): boolean =>
-  [...(topPage()?.hooks.back ?? [])].reverse().some(ask => ask() === true)
-
-/** What a back button does: the page may use the press (to close a sheet, to ask about unsaved work). */
-export async function pressBack(): Promise<void> {
-  if (!usedByPage()) await goBack()
+/**
+ * Opens a page URL that is only known at run time; false for an unknown route. Only the route's `link` parameters
+ * are kept, unless the URL is `trusted` because the service's operator wrote it.
+ */
+export async function openPageUrl(url: string, options: { trusted?: boolean; relaunch?: boolean } = {}) {
+  if (!parsePageUrl(url)) return false
+  const allowed = restrictUrl(url, options.trusted ? anyAccess : ['link'])
+  return options.relaunch ? relaunch(allowed) : push(allowed)
 }
 
-// ---- the user's steps in the browser's history ---------------------------------------------------------
+async function pop(count: number, motion: Motion): Promise<boolean> {
+  if (pageStack.length > 1) return changeStack(Math.max(1, pageStack.length - count), [], motion)
+  if (topPage()?.route !== entryRoute) return changeStack(0, [createPage('/')], 'none')
+  ;(host().quit ?? leaveHistory)()
+  return true
+}
 
-const onBrowserMove = ({ pages, address, animated, isCurrent }: Move) =>
-  void inOrder(async () => {
+/**
+ * Closes the top pages; from the last one it leads to the entry page, and from there out of the app. For a tap only:
+ * after a timer or a request another page may be on top, see `useClosePage`.
+ */
+export function goBack(count = 1, motion: Motion = 'pop'): Promise<boolean> {
+  const top = topPage()
+  return enqueue(async () => top === topPage() && pop(count, motion))
+}
+
+/**
+ * Returns a function that closes the calling page, never another one: now, or `after` so many ms. If the page is
+ * covered by then, it closes when it is on top again. `by` replaces the step back with another navigation.
+ * A later call replaces a waiting one.
+ */
+export function useClosePage() {
+  const page = usePage()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let due: (() => unknown) | undefined
+
+  function closeIfOnTop() {
+    if (!due || page !== topPage()) return
+    const close = due
+    due = undefined
+    close()
+  }
+  page.hooks.show.push(closeIfOnTop)
+  page.hooks.unload.push(() => clearTimeout(timer))
+
+  return ({ after = 0, by = goBack }: { after?: number; by?: () => unknown } = {}): void => {
+    const close = () => {
+      due = by
+      closeIfOnTop()
+    }
+    clearTimeout(timer)
+    due = undefined
+    if (after) timer = setTimeout(close, after)
+    else close()
+  }
+}
+export type ClosePage = ReturnType<typeof useClosePage>
+
+/** Offers a back press to the top page; true when the page handled it. */
+export const handleBackPress = (): boolean =>
+  [...(topPage()?.hooks.back ?? [])].reverse().some(handle => handle() === true)
+
+/** What a back button does: the page may handle the press (to close a sheet, to ask about unsaved work). */
+export async function pressBack(): Promise<void> {
+  if (!handleBackPress()) await goBack()
+}
+
+// ---- the browser's back, forward and address bar -------------------------------------------------------
+
+const onHistoryMove = ({ pages, url, animated, isCurrent }: HistoryMove) =>
+  void enqueue(async () => {
     if (!isCurrent()) return
     if (!pages) {
-      if (!history.state) await travel(-1) // the browser's own entry gives way to the page's
-      const url = fromOutside(address)
-      if (url) void openPage(url)
-    } else if (pages.length < pageStack.length && (!pages.length || usedByPage())) {
-      await travel(pageStack.length - pages.length)
+      await moveInHistory(-1) // drops the entry that the browser made; the page gets its own
+      const allowed = setup.resolveLink(url)
+      if (allowed) void push(allowed)
+    } else if (pages.length < pageStack.length && (!pages.length || handleBackPress())) {
+      await moveInHistory(pageStack.length - pages.length)
       if (!pages.length) void pressBack()
     } else {
-      const same = pageStack.findIndex((page, index) => addressOf(page) !== pages[index])
-      const kept = same < 0 ? pageStack.length : same
+      const differing = pageStack.findIndex((page, index) => storedUrlOf(page) !== pages[index])
+      const kept = differing < 0 ? pageStack.length : differing
       const added = pages.slice(kept).map(createPage)
       const motion =
         animated || (added.length && kept < pageStack.length) ? 'none' : added.length ? 'push' : 'pop'
-      await changeStack(kept, added, motion)
+      if (!(await changeStack(kept, added, motion)) && isCurrent())
+        await syncHistory(pageStack.map(storedUrlOf))
     }
-  }).catch(error => console.warn('[pages] this step in the history leads nowhere', error))
+  })
 
 export interface PagesSetup {
-  loaders: Record<string, Loader>
+  loaders: Partial<Record<string, Loader>>
   /** Shown for a route whose page does not exist yet. */
   fallback: Loader
-  /** Gives the page that an address typed or linked from outside may open. */
-  fromOutside: (address: string) => string | undefined
+  /** Returns the page URL that a typed or linked URL may open. */
+  resolveLink: (url: string) => string | undefined
+  /** A page's code did not load. After `prepareReload`, a reload starts on that page. */
+  onLoadFailure: (prepareReload: () => Promise<void>) => Promise<void> | void
 }
 
-/** Opens the pages of before a reload, else the entry page with what the address names on top of it. */
-export async function startPages(setup: PagesSetup) {
-  loaders = setup.loaders
-  fallbackPage = setup.fallback
-  fromOutside = setup.fromOutside
+/** Restores the pages after a reload; else opens the entry page, with the page that the URL names on top of it. */
+export function startPages(pagesSetup: PagesSetup): Promise<boolean> {
+  setup = pagesSetup
   const linked = location.hash.slice(1)
-  const before = startHistory(onBrowserMove)
-  let pages: Page[]
-  try {
-    pages = before.map(createPage)
-  } catch {
-    pages = [] // an older version of the app had such a page
-  }
+  const restored = startHistory(onHistoryMove)
+  // An older version of the app may have had other routes.
+  let pages = restored.every(url => parsePageUrl(url)) ? restored.map(createPage) : []
   if (!pages.length) {
-    const url = linked && linked !== '/' && fromOutside(linked)
-    const page = createPage(url || entryRoute)
-    pages = page.route === entryRoute ? [page] : [createPage(entryRoute), page]
+    const page = createPage((linked && linked !== '/' && setup.resolveLink(linked)) || '/')
+    pages = page.route === entryRoute ? [page] : [createPage('/'), page]
   }
-  await inOrder(() => changeStack(0, pages, 'none'))
+  return enqueue(() => changeStack(0, pages, 'none'))
 }

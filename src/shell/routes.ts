@@ -1,6 +1,18 @@
+/**
+ * Who may set a query parameter:
+ * - `link`: anybody, also a link from outside. Only these appear in the address bar.
+ * - `app`: only the app itself. It survives a reload.
+ * - `once`: only the app itself, and a reload drops it. For secrets and for what acts without a tap.
+ */
+export type ParameterAccess = 'link' | 'app' | 'once'
+
 export interface RouteRecord {
   /** Key of the text that names the page. */
   title: string
+  /** The page's query parameters; all others are dropped. */
+  query?: Record<string, ParameterAccess>
+  /** The page needs a login: a request refused with 401 replaces it with the login page. */
+  login?: true
   /** The page as a whole does not scroll; its own areas do. */
   ownScroll?: true
   /** No over-scroll bounce. */
@@ -15,21 +27,57 @@ export interface RouteRecord {
 export const entryRoute = 'pages/home/index/index'
 export const callRoute = 'pages/world/call/index'
 
-export const routeTable: Record<string, RouteRecord> = {
-  'pages/home/index/index': { title: 'footer.reRu', bounce: false },
+const routes = {
+  'pages/home/index/index': {
+    title: 'footer.reRu',
+    query: { agentId: 'link', openAddAgent: 'once' },
+    bounce: false,
+  },
   'pages/world/index/index': { title: 'footer.quenvale', bounce: false },
-  'pages/auth/login/index': { title: 'auth.loginPa' },
-  'pages/auth/import/index': { title: 'importAgent.navTitle' },
-  'pages/auth/register/index': { title: 'auth.register' },
-  'pages/auth/retrievePassword/index': { title: 'auth.retrievePassword' },
-  'pages/auth/bindAccount/index': { title: 'auth.bindAccountTitle' },
-  'pages/world/detail/index': { title: 'world.detail', ownScroll: true, bounce: false },
-  'pages/world/user/index': { title: 'settings.userCenter', bounce: false },
-  'pages/world/chat/index': { title: 'chat.chatHistory', ownScroll: true, bounce: false },
+  'pages/auth/login/index': { title: 'auth.loginPa', query: { redirect: 'link', inviteCode: 'link' } },
+  'pages/auth/import/index': { title: 'importAgent.navTitle', query: { agentId: 'app' } },
+  'pages/auth/register/index': { title: 'auth.register', query: { isEmail: 'link' } },
+  'pages/auth/retrievePassword/index': { title: 'auth.retrievePassword', query: { isEmail: 'link' } },
+  'pages/auth/bindAccount/index': {
+    title: 'auth.bindAccountTitle',
+    query: { bindToken: 'once', nickname: 'app', redirect: 'app' },
+  },
+  'pages/world/detail/index': {
+    title: 'world.detail',
+    query: { id: 'link', share: 'link', guest: 'link', adopt: 'link' },
+    ownScroll: true,
+    bounce: false,
+  },
+  'pages/world/user/index': {
+    title: 'settings.userCenter',
+    query: { userId: 'link', invite: 'link', identityAuth: 'once' },
+    bounce: false,
+  },
+  'pages/world/chat/index': {
+    title: 'chat.chatHistory',
+    query: { agentId: 'link', agentName: 'app', avatar: 'app', status: 'app', trial: 'app', msg: 'once' },
+    ownScroll: true,
+    bounce: false,
+  },
   'pages/world/chat/share/index': { title: 'chat.sharePageTitle' },
-  'pages/world/foster/share/index': { title: 'foster.shareTitle', ownScroll: true, bounce: false },
-  'pages/world/foster/accept/index': { title: 'foster.acceptTitle', ownScroll: true, bounce: false },
-  'pages/world/call/index': { title: 'chat.plusItemCall', ownScroll: true, bounce: false },
+  'pages/world/foster/share/index': {
+    title: 'foster.shareTitle',
+    query: { agentId: 'app', agentName: 'app', agentAvatar: 'app' },
+    ownScroll: true,
+    bounce: false,
+  },
+  'pages/world/foster/accept/index': {
+    title: 'foster.acceptTitle',
+    query: { code: 'link' },
+    ownScroll: true,
+    bounce: false,
+  },
+  'pages/world/call/index': {
+    title: 'chat.plusItemCall',
+    query: { agentId: 'once', agentName: 'once', avatar: 'once', live2d: 'once' },
+    ownScroll: true,
+    bounce: false,
+  },
   'pages/world/group-create/index': { title: 'groupChat.createTitle' },
   'pages/world/group-rooms/index': { title: 'groupChat.roomsTitle' },
   'pages/world/group-chat/index': { title: 'groupChat.chatTitle', ownScroll: true, bounce: false },
@@ -42,7 +90,11 @@ export const routeTable: Record<string, RouteRecord> = {
   'pages/world/wacal/index/index': { title: 'wacal.title' },
   'pages/world/wacal/liked/index': { title: 'wacal.likedTitle' },
   'pages/world/wacal/detail/index': { title: 'wacal.detailTitle' },
-  'pages/world/growth/index/index': { title: 'home.growthFootprint', backSwipe: false },
+  'pages/world/growth/index/index': {
+    title: 'home.growthFootprint',
+    query: { agentId: 'link', name: 'app' },
+    backSwipe: false,
+  },
   'pages/world/murmur/index': { title: 'murmur.title', ownScroll: true, bounce: false },
   'pages/world/murmur/messages/index': { title: 'murmur.messageTitle', bounce: false },
   'pages/world/murmur/agent/index': { title: 'murmur.title', bounce: false },
@@ -52,8 +104,16 @@ export const routeTable: Record<string, RouteRecord> = {
   'pages/world/story/compose/index': { title: 'story.compose.title', bounce: false },
   'pages/world/story/editor/index': { title: 'story.editorTitle', bounce: false, backSwipe: false },
   'pages/world/story/cover-crop/index': { title: 'story.cropTitle', ownScroll: true, bounce: false },
-  'pages/world/story/library/index': { title: 'story.libraryTitle', bounce: false },
-  'pages/world/story/detail/index': { title: 'world.detail', bounce: false },
+  'pages/world/story/library/index': {
+    title: 'story.libraryTitle',
+    query: { agentId: 'link', name: 'app' },
+    bounce: false,
+  },
+  'pages/world/story/detail/index': {
+    title: 'world.detail',
+    query: { id: 'link', share: 'link', guest: 'link' },
+    bounce: false,
+  },
   'pages/world/story/play/index': {
     title: 'story.libraryTitle',
     ownScroll: true,
@@ -62,23 +122,34 @@ export const routeTable: Record<string, RouteRecord> = {
   },
   'pages/world/story/settlement/index': { title: 'story.settleBox', bounce: false },
   'pages/sound/vud/index': { title: 'sound.title' },
-  'pages/relation/index': { title: 'common.relationGraph', ownScroll: true, bounce: false },
+  'pages/relation/index': {
+    title: 'common.relationGraph',
+    login: true,
+    query: { agentId: 'link' },
+    ownScroll: true,
+    bounce: false,
+  },
   'pages/sound/vud/clone': { title: 'sound.cloneTitle' },
   'pages/sound/vud/design': { title: 'sound.designPage.title' },
   'pages/sound/vud/mix': { title: 'sound.mixPage.title' },
-  'pages/voiceprint/index': { title: 'voiceprint.title' },
-  'pages/device/management/index': { title: 'device.deviceManagement' },
-  'pages/settings/userCenter/index': { title: 'settings.settings' },
+  'pages/voiceprint/index': { title: 'voiceprint.title', query: { agentId: 'app' } },
+  'pages/device/management/index': { title: 'device.deviceManagement', login: true },
+  'pages/settings/userCenter/index': { title: 'settings.settings', login: true },
   'pages/settings/push/index': { title: 'settings.pushNotifications' },
   'pages/settings/accountBinding/index': { title: 'settings.accountBinding' },
   'pages/user/profile/index': { title: 'settings.editProfile', ownScroll: true, bounce: false },
   'pages/member/index': { title: 'member.plusName', ownScroll: true, bounce: false },
-  'pages/wa/recharge/index': { title: 'wa.rechargeTitle', ownScroll: true, bounce: false },
+  'pages/wa/recharge/index': {
+    title: 'wa.rechargeTitle',
+    query: { productId: 'app' },
+    ownScroll: true,
+    bounce: false,
+  },
   'pages/wa/detail/index': { title: 'wa.detailTitle', ownScroll: true, bounce: false },
-  'pages/wa/tasks/index': { title: 'waTask.title', ownScroll: true, bounce: false },
-  'pages/wa/tasks/detail': { title: 'waTask.detailTitle', ownScroll: true, bounce: false },
-  'pages/wa/tasks/completed': { title: 'waTask.completedTitle', ownScroll: true, bounce: false },
-  'pages/webview/index': { title: '' },
+  'pages/wa/tasks/index': { title: 'waTask.title', login: true, ownScroll: true, bounce: false },
+  'pages/wa/tasks/detail': { title: 'waTask.detailTitle', login: true, ownScroll: true, bounce: false },
+  'pages/wa/tasks/completed': { title: 'waTask.completedTitle', login: true, ownScroll: true, bounce: false },
+  'pages/webview/index': { title: '', query: { url: 'app' } },
   'pages/avatar/index': {
     title: 'footer.zaoWa',
     bounce: false,
@@ -91,11 +162,11 @@ export const routeTable: Record<string, RouteRecord> = {
   'pages/user/identityAuth/verify/index': { title: 'identity.pageTitle' },
   'pages/user/guardian/index': { title: 'guardian.pageTitle' },
   'pages/message/index/index': { title: 'message.title', pullDownRefresh: true },
-  'pages/message/notice/index': { title: 'message.noticeTitle' },
+  'pages/message/notice/index': { title: 'message.noticeTitle', query: { id: 'link' } },
   'diyVudPage/avatar/detail': { title: 'footer.zaoWa' },
   'diyVudPage/avatar/order-detail': { title: 'avatarOrderDetail.title' },
   'diyVudPage/avatar/plan-preview': { title: 'footer.zaoWa', ownScroll: true, bounce: false },
-  'diyVudPage/avatar/plan-detail': { title: 'footer.zaoWa' },
+  'diyVudPage/avatar/plan-detail': { title: 'footer.zaoWa', query: { id: 'link' } },
   'diyVudPage/avatar/model-select': { title: 'avatarSelect.selectModelTitle' },
   'diyVudPage/avatar/plan-submit': { title: 'avatarSelect.submitEntryTitle', ownScroll: true, bounce: false },
   'diyVudPage/avatar/item-preview': {
@@ -103,11 +174,39 @@ export const routeTable: Record<string, RouteRecord> = {
     ownScroll: true,
     bounce: false,
   },
-  'diyVudPage/avatar/item-detail': { title: 'avatarSelect.itemSpecTitle', bounce: false },
+  'diyVudPage/avatar/item-detail': {
+    title: 'avatarSelect.itemSpecTitle',
+    query: { id: 'link' },
+    bounce: false,
+  },
   'diyVudPage/avatar/item-submit': { title: 'avatarSelect.itemSubmitTitle', ownScroll: true, bounce: false },
   'diyVudPage/avatar/pay-success': { title: 'avatarPaySuccess.title' },
-  'homeCom/chat-history/index': { title: 'chat.chatHistory' },
+  'homeCom/chat-history/index': {
+    title: 'chat.chatHistory',
+    login: true,
+    query: { agentId: 'link', agentName: 'app', avatar: 'app' },
+  },
   'homeCom/chat-history/detail': { title: 'chat.chatHistory' },
-  'homeCom/role-config/index': { title: 'roleConfig.title' },
+  'homeCom/role-config/index': { title: 'roleConfig.title', login: true, query: { agentId: 'link' } },
   'homeCom/persona-quiz/index': { title: 'personaQuiz.title' },
-}
+} satisfies Record<string, RouteRecord>
+
+export type Route = keyof typeof routes
+export const routeTable: Record<Route, RouteRecord> = routes
+export const isRoute = (text: string): text is Route => Object.hasOwn(routes, text)
+
+type ParameterOf<R extends Route> = (typeof routes)[R] extends { query: infer Q } ? keyof Q : never
+
+/** The query as a page reads it. Any parameter may be absent. */
+export type PageQuery<R extends Route> = { [Name in ParameterOf<R>]?: string }
+
+export type QueryValue = string | number | boolean | null | undefined
+
+/** A route and its query, as arguments or as a value: `openPage(...target)`. Absent and empty values are left out. */
+export type PageTarget = [route: Route] | WithQuery<Route>
+
+type WithQuery<R extends Route> = R extends Route
+  ? [ParameterOf<R>] extends [never]
+    ? never
+    : [route: R, query: { [Name in ParameterOf<R>]?: QueryValue }]
+  : never

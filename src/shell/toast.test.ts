@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { classifyToastKind, currentToast, hideToast, showLoading, showToast } from './toast'
+import { classifyToastKind, currentToast, hideToast, showToast } from './toast'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -10,6 +10,7 @@ test.each([
   [undefined, '保存失败', 'error'],
   ['none', '请输入昵称', 'error'],
   [undefined, "CAN'T connect", 'error'],
+  ['fail', '再试一次', 'error'],
   [undefined, '保存成功', 'none'],
   ['success', '失败的草稿已删除', 'success'],
 ])('icon %s with "%s" shows %s', (icon, title, kind) => {
@@ -24,7 +25,7 @@ test('a toast leaves by its own time only, and waiting lasts until it is hidden'
   expect(currentToast.value?.title).toBe('two')
   vi.advanceTimersByTime(1)
   expect(currentToast.value).toBeNull()
-  showLoading()
+  showToast('', { icon: 'loading' })
   vi.advanceTimersByTime(60_000)
-  expect(currentToast.value).toMatchObject({ kind: 'loading', mask: true })
+  expect(currentToast.value).toMatchObject({ kind: 'loading' })
 })

@@ -2,7 +2,7 @@ import { readonly, shallowRef } from 'vue'
 
 export interface ToastOptions {
   subtitle?: string
-  icon?: 'success' | 'error' | 'loading' | 'none'
+  icon?: 'success' | 'error' | 'fail' | 'loading' | 'none'
   /** The page below takes no touches while the toast shows. */
   mask?: boolean
   /** ms; a loading toast stays until it is hidden or replaced. */
@@ -14,10 +14,10 @@ export type ToastKind = 'success' | 'error' | 'loading' | 'none'
 const failureWords =
   /失败|错误|出错|异常|无法|不能|不存在|不正确|不合法|不符合|超过|超出|上限|已达|未能|未获取|未找到|未登录|未选择|缺少|不可用|不支持|为空|格式不|过大|太大|请先|请选择|请填写|请上传|请输入|请勾选|请同意|fail|error|invalid|cannot|can.?t|required|denied|not found|unable/i
 
-/** A message that the caller left unmarked but that speaks of a failure gets the cross. */
+/** A message without an icon gets the error icon when it contains a failure word. */
 export function classifyToastKind(icon: string | undefined, title: string): ToastKind {
   if (icon === 'success' || icon === 'loading' || icon === 'error') return icon
-  return failureWords.test(title) ? 'error' : 'none'
+  return icon === 'fail' || failureWords.test(title) ? 'error' : 'none'
 }
 
 interface Toast {
@@ -33,7 +33,7 @@ export const currentToast = readonly(current)
 let timer: ReturnType<typeof setTimeout> | undefined
 let lastId = 0
 
-/** Shows one message in the middle of the app; it takes the place of an earlier one. */
+/** Shows one message in the middle of the app; it replaces an earlier one. */
 export function showToast(
   title: string,
   { subtitle = '', icon, mask = false, duration = 1500 }: ToastOptions = {},
@@ -48,6 +48,3 @@ export function hideToast() {
   clearTimeout(timer)
   current.value = null
 }
-
-/** The waiting mark over a blocked page, until `hideToast`. */
-export const showLoading = (title = '') => showToast(title, { icon: 'loading', mask: true })

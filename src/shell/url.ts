@@ -1,4 +1,12 @@
-import { callRoute } from './routes'
+import {
+  entryRoute,
+  isRoute,
+  routeTable,
+  type PageTarget,
+  type ParameterAccess,
+  type QueryValue,
+  type Route,
+} from './routes'
 
 export type Query = Record<string, string>
 
@@ -22,9 +30,7 @@ export function parseQueryString(text: string): Query {
 }
 
 /** The query with its leading "?", without absent and empty values; "" when nothing is left. */
-export function buildQueryString(
-  query: Record<string, string | number | boolean | null | undefined>,
-): string {
+export function buildQueryString(query: Record<string, QueryValue>): string {
   const pairs = Object.entries(query)
     .filter(([, value]) => value !== undefined && value !== null && value !== '')
     .map(([key, value]) => `${key}=${encodeURIComponent(String(value))}`)
@@ -37,16 +43,28 @@ export function splitPageUrl(url: string): { route: string; query: Query } {
   return { route: path.replace(/^\/+/, ''), query: parseQueryString(rest.join('?')) }
 }
 
-/**
- * Parameters that only the app itself may hand to a page: they act without a tap (`msg` sends a chat text,
- * `bindToken` ties the user's phone number to an account). They never stand in the address bar, and a link
- * from outside loses them.
- */
-const innerParameters = ['msg', 'bindToken']
+/** A page's URL, for where one is passed as text: the login page's `redirect`. */
+export const pageUrl = (...[route, query]: PageTarget): string => `/${route}${buildQueryString(query ?? {})}`
 
-export function withoutInnerParameters(url: string): string {
-  const { route, query } = splitPageUrl(url)
-  if (route === callRoute) return `/${route}` // it calls whom its parameters name
-  for (const name of innerParameters) delete query[name]
-  return `/${route}${buildQueryString(query)}`
+/**
+ * The page that a URL names, with only those of its parameters that have one of the given kinds of access; by default
+ * what a link from outside may carry. Undefined for an unknown route.
+ */
+export function parsePageUrl(
+  url: string,
+  allowed: ParameterAccess[] = ['link'],
+): [route: Route, query: Query] | undefined {
+  const { route: path, query } = splitPageUrl(url)
+  const route = path || entryRoute
+  if (!isRoute(route)) return
+  const parameters = routeTable[route].query ?? {}
+  const entries = Object.entries(query).filter(([name]) => allowed.includes(parameters[name]))
+  return [route, Object.fromEntries(entries)]
+}
+
+/** The URL without the parameters of other kinds of access; "/" for the plain entry page. */
+export function restrictUrl(url: string, allowed: ParameterAccess[]): string {
+  const [route, query] = parsePageUrl(url, allowed) ?? [entryRoute, {}]
+  const search = buildQueryString(query)
+  return route === entryRoute && !search ? '/' : `/${route}${search}`
 }

@@ -119,6 +119,6 @@ export const userStore = {
   async logout() {
     emitAppEvent('user-logout') // while the token is still there: listeners sign off with it
     clearAuth()
-    await relaunchPage('/pages/auth/login/index')
+    await relaunchPage('pages/auth/login/index')
   },
 }

@@ -1,6 +1,5 @@
 import { serviceOrigin } from '@/config'
 import { openPage } from '@/shell/pages'
-import { buildQueryString } from '@/shell/url'
 import { localeStore } from '@/store/locale'
 
 export const legalDocumentPaths = {
@@ -17,6 +16,6 @@ export const legalDocumentUrl = (key: LegalDocument): string =>
   `${serviceOrigin}${legalDocumentPaths[key]}?lang=${localeStore.state.locale}`
 
 /** Shows an outside page inside the app. */
-export const openWebPage = (url: string) => openPage('/pages/webview/index' + buildQueryString({ url }))
+export const openWebPage = (url: string) => openPage('pages/webview/index', { url })
 
 export const openLegalDocument = (key: LegalDocument) => openWebPage(legalDocumentUrl(key))

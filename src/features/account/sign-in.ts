@@ -1,10 +1,9 @@
 import { api } from '@/api'
 import { readStorage, removeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
-import { relaunchPage } from '@/shell/pages'
+import { openPageUrl, relaunchPage } from '@/shell/pages'
 import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
-import { withoutInnerParameters } from '@/shell/url'
 import { userStore, type UserInfo } from '@/store/user'
 
 /** What the service answers to an accepted sign-in, in every form that it has had. */
@@ -74,6 +73,5 @@ export async function completeSignIn(
 
 /** Opens the page that asked for the sign-in, or the home page when none did or its address leads nowhere. */
 export async function leaveSignIn(redirect = '') {
-  const home = `/${entryRoute}`
-  await relaunchPage(redirect ? withoutInnerParameters(redirect) : home).catch(() => relaunchPage(home))
+  if (!redirect || !(await openPageUrl(redirect, { relaunch: true }))) await relaunchPage(entryRoute)
 }

@@ -56,7 +56,7 @@ export async function showAgentQuotaGate(options: { quota?: AgentQuota | null; f
     content: t('agentQuota.gateTip', [quota.limit, quota.memberLimit]),
     confirmText: t('agentQuota.goMember'),
   })
-  if (goMember) await openPage('/pages/member/index')
+  if (goMember) await openPage('pages/member/index')
 }
 
 /** For every call that makes a doll: true when it failed for want of room; the user is then told so here. */

@@ -3,7 +3,8 @@ import { api } from '@/api'
 import { openExternal } from '@/platform/external'
 import { packageInstaller } from '@/platform/installer'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
-import { hideToast, showLoading, showToast } from '@/shell/toast'
+import { withLoading } from '@/shell/loading'
+import { showToast } from '@/shell/toast'
 import { parseFlagValue } from '@/store/user'
 import { t } from '@/texts'
 import { getAppInfo } from './app-info'
@@ -131,10 +132,8 @@ let checking = false
 export async function handleCheckUpdate(): Promise<boolean> {
   if (checking) return false
   checking = true
-  showLoading(t('version.检查更新中'))
   try {
-    const info = await checkAppUpdateNow()
-    hideToast()
+    const info = await withLoading(t('version.检查更新中'), checkAppUpdateNow())
     if (info) void showAppUpdate(info)
     else showToast(t('version.已是最新版本'))
     return !!info

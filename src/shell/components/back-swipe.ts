@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { goBack, loadComponent, pageStack, topPage, usedByPage } from '../pages'
+import { goBack, loadComponent, pageStack, topPage, handleBackPress } from '../pages'
 import { holdAt, slide, type Pair } from './slide'
 
 const edge = 24
@@ -20,7 +20,7 @@ export function useBackSwipe(moving: Ref<number>) {
     const possible = event.touches.length === 1 && clientX - left < edge && !moving.value
     if (!possible || pageStack.length < 2 || topPage()!.record.backSwipe === false) return
     swipe = { x: clientX, y: clientY, width, at: 0, time: event.timeStamp, speed: 0 }
-    void loadComponent(pageStack.at(-2)!)
+    loadComponent(pageStack.at(-2)!).catch(() => {}) // `goBack` reports the failure
     stack.addEventListener('touchmove', onTouchMove, { passive: false })
     stack.addEventListener('touchend', onTouchEnd)
     stack.addEventListener('touchcancel', onTouchEnd)
@@ -57,7 +57,7 @@ export function useBackSwipe(moving: Ref<number>) {
   async function onTouchEnd(event: TouchEvent) {
     const { pair, at, speed } = end(event) ?? { at: 0, speed: 0 }
     if (!pair) return
-    const leaves = event.type === 'touchend' && (at > 0.35 || speed > 0.4) && !usedByPage()
+    const leaves = event.type === 'touchend' && (at > 0.35 || speed > 0.4) && !handleBackPress()
     await slide(pair, at, leaves ? 1 : 0)
     if (leaves) {
       holdAt(pair, 1)

@@ -1,7 +1,6 @@
 import { CircleUserRound } from 'lucide-vue-next'
 import { askConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'
-import { buildQueryString } from '@/shell/url'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 
@@ -20,6 +19,6 @@ export async function requireLogin({ content = '', redirect = '' } = {}): Promis
     content: content || question,
     confirmText: t('auth.loginPa'),
   })
-  if (yes) void openPage('/pages/auth/login/index' + buildQueryString({ redirect }))
+  if (yes) void openPage('pages/auth/login/index', { redirect })
   return false
 }

@@ -3,14 +3,12 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { titlesToImport, type FoundTalk } from '@/features/doll/history-import'
 import { emitAppEvent } from '@/shell/events'
-import { goBack, relaunchPage } from '@/shell/pages'
+import { relaunchPage, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
-import { buildQueryString } from '@/shell/url'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { handleAgentQuotaError } from '@/features/doll/agent-quota'
 import { markHomeGuideAutoPending } from '@/features/onboarding/home-guide'
-import { useTimer } from '@/utils/async/timer'
 
 export interface Persona {
   agentName: string
@@ -25,7 +23,7 @@ export function createTransfer(existingId?: string) {
   const previewOpen = ref(false)
   /** What the user waits for; without a text for nothing. */
   const work = reactive({ text: '', /** Of the file that has gone out, 0 to 1. */ part: 0, done: false })
-  const leaving = useTimer()
+  const closePage = useClosePage()
 
   const begin = (text: string) => Object.assign(work, { text, part: 0 })
   const follow = (part: number) => (work.part = part)
@@ -94,9 +92,10 @@ export function createTransfer(existingId?: string) {
       }
       previewOpen.value = false
       Object.assign(work, { text: t('importAgent.importSuccess'), done: true })
-      leaving.start(1200, () =>
-        existingId ? goBack() : relaunchPage(`/pages/home/index/index${buildQueryString({ agentId })}`),
-      )
+      closePage({
+        after: 1200,
+        by: existingId ? undefined : () => relaunchPage('pages/home/index/index', { agentId }),
+      })
     },
   }
 }

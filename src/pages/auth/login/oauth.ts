@@ -9,7 +9,6 @@ import {
 } from '@/platform/oauth'
 import { onPageShow, openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
-import { buildQueryString } from '@/shell/url'
 import { localeStore } from '@/store/locale'
 import { t } from '@/texts'
 import { savePrivacyConsent } from '@/features/account/privacy-consent'
@@ -41,7 +40,7 @@ export function useOauth({ busy, agreed, redirect, finish }: Form) {
       const { needBind, bindToken, nickname, token } = reply.data ?? {}
       if (reply.code !== 0 || !needBind) return await finish({ ...reply, data: token }, failure)
       busy.value = false
-      await openPage('/pages/auth/bindAccount/index' + buildQueryString({ bindToken, nickname, redirect }))
+      await openPage('pages/auth/bindAccount/index', { bindToken, nickname, redirect })
     } catch (error) {
       busy.value = false
       showToast(failureText(error, failure), { icon: 'error' })

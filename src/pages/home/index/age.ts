@@ -39,7 +39,7 @@ export function createAgeQuestion(isBlocked: () => boolean) {
     /** The user proves it; whether they did shows when they come back. */
     confirmAdult() {
       open.value = false
-      void openPage('/pages/world/user/index?identityAuth=1')
+      void openPage('pages/world/user/index', { identityAuth: 1 })
     },
     async confirmMinor() {
       if (busy.value) return

@@ -1,15 +1,13 @@
 import { isVoiceCallSupported } from '@/platform/voice-call'
 import { writeStorage } from '@/platform/storage'
 import { openPage } from '@/shell/pages'
-import { buildQueryString } from '@/shell/url'
+import type { PageTarget } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import type { Deck, DeckDoll } from './deck'
 
-/** Empty values are left out of the address. */
-const go = (route: string, query: Record<string, string | undefined> = {}) =>
-  void openPage(`/${route}${buildQueryString(query)}`)
+const go = (...target: PageTarget) => void openPage(...target)
 
 export const goLogin = () => go('pages/auth/login/index')
 

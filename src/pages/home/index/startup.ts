@@ -3,7 +3,7 @@ import { api } from '@/api'
 import { openExternal } from '@/platform/external'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { useAppEvent } from '@/shell/events'
-import { openPage, usePage } from '@/shell/pages'
+import { openPageUrl, usePage } from '@/shell/pages'
 import { splitPageUrl } from '@/shell/url'
 import { userStore } from '@/store/user'
 import { checkAppUpdate, showAppUpdate, type AppUpdateInfo } from '@/features/update/app-update'
@@ -101,8 +101,7 @@ export function createStartup() {
       closeLoginPopup()
       if (isExternalTarget(targetUrl, targetType)) return void openExternal(targetUrl.trim())
       const path = toPagePath(targetUrl)
-      if (path && splitPageUrl(path).route !== route)
-        openPage(path).catch(error => console.warn('[home] the invitation leads nowhere', error))
+      if (path && splitPageUrl(path).route !== route) void openPageUrl(path, { trusted: true })
     },
   }
 }

@@ -1,5 +1,5 @@
 import { effectScope, inject, type InjectionKey } from 'vue'
-import type { Query } from '@/shell/url'
+import type { PageQuery } from '@/shell/routes'
 import { createBackground } from './appearance/background'
 import { createBackgroundMusic } from './appearance/background-music'
 import { createBubbleEditor } from './appearance/bubble-editor'
@@ -59,7 +59,7 @@ export interface Chat {
   release(): void
 }
 
-export function createChat(options: Query): Chat {
+export function createChat(options: PageQuery<'pages/world/chat/index'>): Chat {
   const scope = effectScope(true)
   const chat = { agentId: options.agentId ?? '', release: () => scope.stop() } as Chat
   scope.run(() => {

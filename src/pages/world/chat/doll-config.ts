@@ -2,7 +2,7 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { isVoiceCallSupported } from '@/platform/voice-call'
 import { openPage } from '@/shell/pages'
-import { buildQueryString, type Query } from '@/shell/url'
+import type { PageQuery } from '@/shell/routes'
 import { t } from '@/texts'
 import { isDefaultAvatar, ossImageUrl } from '@/utils/media/images'
 import { agentHasLive2d } from '@/features/live2d/live2d-config'
@@ -11,7 +11,7 @@ import type { Chat } from './chat'
 /** Who the user talks to. */
 export function createDollConfig(
   chat: Pick<Chat, 'agentId' | 'quota' | 'background' | 'bubbleEditor'>,
-  options: Query,
+  options: PageQuery<'pages/world/chat/index'>,
 ) {
   const name = ref(options.agentName ?? '')
   const avatar = ref(ossImageUrl(options.avatar))
@@ -34,15 +34,12 @@ export function createDollConfig(
   }
 
   const startCall = () =>
-    openPage(
-      '/pages/world/call/index' +
-        buildQueryString({
-          agentId: chat.agentId,
-          agentName: name.value,
-          avatar: avatar.value,
-          live2d: live2d.value ? 1 : 0,
-        }),
-    )
+    openPage('pages/world/call/index', {
+      agentId: chat.agentId,
+      agentName: name.value,
+      avatar: avatar.value,
+      live2d: live2d.value ? 1 : 0,
+    })
 
   return proxyRefs({
     /** Empty while nobody has named the doll. */

@@ -158,7 +158,8 @@ test('at most twenty messages are shared, and only what can be shown', async () 
   expect([toast(), chat.selection.selected.length]).toEqual(['You can pick up to 20', 20])
   chat.selection.confirmShareSelected()
   expect(openPage).toHaveBeenCalledWith(
-    expect.stringMatching(/^\/pages\/world\/foster\/share\/index\?agentId=1&/),
+    'pages/world/foster/share/index',
+    expect.objectContaining({ agentId: '1' }),
   )
   const payload = takeSharePayload()!
   expect(payload.messages).toHaveLength(19)

@@ -3,7 +3,6 @@ import { api } from '@/api'
 import { askConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
-import { buildQueryString } from '@/shell/url'
 import { t } from '@/texts'
 import { defaultAvatarUrl } from '@/utils/media/images'
 import { stashSharePayload, type ChatShareMessage } from '@/features/conversation/share-stash'
@@ -102,7 +101,7 @@ export function createSelection(
     const { trial } = chat.trial
     stashSharePayload({ agentId, agentName, agentAvatar, trial, messages: messages.map(toShareMessage) })
     exitSelectionMode()
-    void openPage('/pages/world/foster/share/index' + buildQueryString({ agentId, agentName, agentAvatar }))
+    void openPage('pages/world/foster/share/index', { agentId, agentName, agentAvatar })
   }
 
   return proxyRefs({

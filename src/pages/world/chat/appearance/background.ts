@@ -3,7 +3,8 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { askAction, askConfirm } from '@/shell/dialogs'
-import { showLoading, showToast } from '@/shell/toast'
+import { withLoading } from '@/shell/loading'
+import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
@@ -52,15 +53,14 @@ export function createBackground(chat: Pick<Chat, 'agentId' | 'drawer'>) {
 
   async function confirmImageCropper() {
     let file: File
-    showLoading(t('common.uploading'))
     try {
-      file = await cropper.cut(output, 'background.png')
+      file = await withLoading(t('common.uploading'), cropper.cut(output, 'background.png'))
     } catch {
       return showToast(t('chat.backgroundCropFailed'))
     }
     cropper.show()
     try {
-      await save(await api.agent.uploadImage(file))
+      await save(await withLoading(t('common.uploading'), api.agent.uploadImage(file)))
     } catch (error) {
       showToast(failureText(error, t('chat.backgroundUploadFailed')))
     }
@@ -68,9 +68,11 @@ export function createBackground(chat: Pick<Chat, 'agentId' | 'drawer'>) {
 
   /** An empty path clears it. The picture in use stays until the service has taken the new one. */
   async function save(newPath: string) {
-    showLoading(t('common.saving'))
     try {
-      const { data } = await api.agent.updateChatBackground(chat.agentId, newPath)
+      const { data } = await withLoading(
+        t('common.saving'),
+        api.agent.updateChatBackground(chat.agentId, newPath),
+      )
       const saved =
         typeof data === 'string' ? data : data?.chatBackgroundUrl || data?.chatBackground || data?.url
       path.value = newPath && (saved || newPath)

@@ -1,7 +1,7 @@
-import { onScopeDispose } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
-import { hideToast, showLoading, showToast } from '@/shell/toast'
+import { withLoading } from '@/shell/loading'
+import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { ossImageUrl } from '@/utils/media/images'
@@ -16,14 +16,6 @@ export function createPictureInput(
   chat: Pick<Chat, 'agentId' | 'list' | 'session' | 'textTurn' | 'replyTurn' | 'composer' | 'quota'>,
 ) {
   const addressOf = useLocalFiles()
-  let isSending = false
-  onScopeDispose(endSending)
-
-  /** Once: a toast that comes later belongs to somebody else. */
-  function endSending() {
-    if (isSending) hideToast()
-    isSending = false
-  }
 
   async function handlePickImage() {
     if (chat.quota.chatBlocked || chat.quota.pictureShortage) return
@@ -54,13 +46,8 @@ export function createPictureInput(
 
   async function lookAt(file: File, question: string): Promise<VisionReply> {
     const { agentId, session } = chat
-    isSending = true
-    showLoading(t('chat.visionSending'))
-    try {
-      return (await api.appChat.vision(file, { agentId, question, sessionId: session.sessionId })).data
-    } finally {
-      endSending()
-    }
+    const request = api.appChat.vision(file, { agentId, question, sessionId: session.sessionId })
+    return (await withLoading(t('chat.visionSending'), request)).data
   }
 
   function showReply(message: ChatMessageRecord, reply: VisionReply) {

@@ -1,6 +1,6 @@
 import { proxyRefs, ref } from 'vue'
 import { openPage } from '@/shell/pages'
-import { buildQueryString } from '@/shell/url'
+import type { PageTarget } from '@/shell/routes'
 import type { Chat } from '../chat'
 
 /** The settings of this chat, and the doors to the doll's other pages. */
@@ -13,9 +13,9 @@ export function createDrawer(chat: Pick<Chat, 'agentId' | 'dollConfig' | 'quota'
     void chat.quota.fetchTileStatus()
   }
 
-  function leaveFor(url: string) {
+  function leaveFor(...target: PageTarget) {
     isOpen.value = false
-    void openPage(url)
+    void openPage(...target)
   }
 
   return proxyRefs({
@@ -23,10 +23,10 @@ export function createDrawer(chat: Pick<Chat, 'agentId' | 'dollConfig' | 'quota'
     open,
     goChatHistory() {
       const { name: agentName, avatar } = chat.dollConfig
-      leaveFor('/homeCom/chat-history/index' + buildQueryString({ agentId, agentName, avatar }))
+      leaveFor('homeCom/chat-history/index', { agentId, agentName, avatar })
     },
-    goPersonality: () => leaveFor('/homeCom/role-config/index' + buildQueryString({ agentId })),
-    goVoicePrint: () => leaveFor('/pages/voiceprint/index' + buildQueryString({ agentId })),
+    goPersonality: () => leaveFor('homeCom/role-config/index', { agentId }),
+    goVoicePrint: () => leaveFor('pages/voiceprint/index', { agentId }),
     openChatPref() {
       isOpen.value = false
       chat.preferences.isOpen = true

@@ -77,7 +77,7 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
     waitsForMidnight.value ? resetText('chat.quotaResetIn', 'chat.quotaResetInMinutes') : blockedText.value,
   )
 
-  const goMember = () => void openPage('/pages/member/index')
+  const goMember = () => void openPage('pages/member/index')
   const prompt = computed<Prompt | undefined>(() => {
     const join = { button: t('agentQuota.goMember'), go: goMember }
     switch (lack.value) {

@@ -3,7 +3,7 @@ import { api } from '@/api'
 import { useAppEvent } from '@/shell/events'
 import { goBack } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
-import type { Query } from '@/shell/url'
+import type { PageQuery } from '@/shell/routes'
 import { t } from '@/texts'
 import {
   AppChatClient,
@@ -44,7 +44,7 @@ export function createSession(
     | 'voiceInput'
     | 'backgroundMusic'
   >,
-  options: Query,
+  options: PageQuery<'pages/world/chat/index'>,
 ) {
   const connState = ref<ChatClientState>('idle')
   const lastConnectionError = ref('')

@@ -3,7 +3,7 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
-import type { Query } from '@/shell/url'
+import type { PageQuery } from '@/shell/routes'
 import { t } from '@/texts'
 import { handleAgentQuotaError } from '@/features/doll/agent-quota'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
@@ -11,7 +11,10 @@ import { useTimer } from '@/utils/async/timer'
 import type { Chat } from '../chat'
 
 /** A few turns with somebody's public doll, and its adoption. */
-export function createTrial(chat: Pick<Chat, 'agentId' | 'session'>, options: Query) {
+export function createTrial(
+  chat: Pick<Chat, 'agentId' | 'session'>,
+  options: PageQuery<'pages/world/chat/index'>,
+) {
   const trial = options.trial === '1' || options.trial === 'true'
   const trialLimit = ref(30)
   const trialRemaining = ref<number>()
@@ -44,7 +47,7 @@ export function createTrial(chat: Pick<Chat, 'agentId' | 'session'>, options: Qu
       const { data: id } = await api.varIvazu.createVud(chat.agentId, { agentName })
       showToast(t('world.createDollSuccess'), { icon: 'success' })
       showAdoptDialog.value = false
-      if (id) nextPage.start(1500, () => void openPage(`/homeCom/role-config/index?agentId=${id}`))
+      if (id) nextPage.start(1500, () => void openPage('homeCom/role-config/index', { agentId: id }))
     } catch (error) {
       if (handleAgentQuotaError(error)) showAdoptDialog.value = false
       else showToast(failureText(error, t('world.createFailed')))
