@@ -4,6 +4,7 @@ import { readStorage, writeStorage } from '@/platform/storage'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { createOptimistic } from '@/utils/async/optimistic'
 
 const bizType = 'home_agent'
 const storageKey = () => `homeDollPinned:${userStore.storageId()}`
@@ -14,7 +15,8 @@ export const pinnedAgentIds = shallowRef<string[]>([])
 
 /** Counts the user's changes: an older answer must not undo them. */
 let changes = 0
-const lastChange = new Map<string, number>()
+/** The value is a doll's index among the pins, or -1. */
+const changePin = createOptimistic<number>()
 
 function keep(ids: string[]) {
   pinnedAgentIds.value = ids
@@ -39,18 +41,23 @@ export async function toggleDollPin(agentId: string) {
   const key = storageKey()
   const place = pinnedAgentIds.value.indexOf(agentId)
   const pinned = place < 0
-  const others = () => pinnedAgentIds.value.filter(id => id !== agentId)
-  const change = ++changes
-  lastChange.set(agentId, change)
-  keep(pinned ? [agentId, ...others()] : others())
+  changes++
   showToast(t(pinned ? 'home.pinned' : 'home.unpinned'))
   try {
-    await api.pin.set({ bizType, bizId: agentId, pinned })
+    await changePin(`${key}:${agentId}`, {
+      from: place,
+      to: pinned ? 0 : -1,
+      show(index) {
+        if (key !== storageKey()) return
+        const ids = pinnedAgentIds.value.filter(id => id !== agentId)
+        if (index >= 0) ids.splice(index, 0, agentId)
+        keep(ids)
+      },
+      async save() {
+        if (key === storageKey()) await api.pin.set({ bizType, bizId: agentId, pinned })
+      },
+    })
   } catch {
-    if (key === storageKey() && lastChange.get(agentId) === change) {
-      const rest = others()
-      keep(pinned ? rest : [...rest.slice(0, place), agentId, ...rest.slice(place)])
-    }
     showToast(t('home.pinFailed'), { icon: 'error' })
   }
 }

@@ -24,13 +24,15 @@ test.each([
   const { closed, refused, cameras = 1, ...options } = given as Record<string, any>
   vi.mocked(ensurePermission).mockResolvedValue(!refused)
   vi.mocked(countCameras).mockResolvedValue(cameras)
-  const files = chooseImageWithPermission(options)
+  const onRefused = vi.fn()
+  const files = chooseImageWithPermission({ ...options, onRefused })
   openActionSheet.value!.answer(index)
   if (index === 1 && cameras && !refused) {
     await vi.waitFor(() => expect(cameraRequest.value).not.toBeNull())
     cameraRequest.value!.answer(closed ? undefined : ('photo' as unknown as File))
   }
   expect(await files).toEqual(expected)
+  expect(onRefused).toHaveBeenCalledTimes(refused ? 1 : 0)
 })
 
 test('a single source needs no question, and the album no permission', async () => {

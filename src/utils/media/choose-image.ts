@@ -10,15 +10,20 @@ interface ChooseImageOptions {
   sizeType?: 'original' | 'compressed'
   /** Leaves out the question "album or camera". */
   sourceType?: 'album' | 'camera'
+  /** The user refused the camera permission, as opposed to cancelling. */
+  onRefused?: () => void
 }
 
 const camera = asker<void, File | undefined>(undefined)
 /** What the app's camera takes its photo for. */
 export const cameraRequest = camera.open
 
-async function takePhoto(): Promise<File[]> {
+async function takePhoto(onRefused?: () => void): Promise<File[]> {
   if (!(await countCameras())) return pickPictures({ capture: true }) // a phone's own camera app may still answer
-  if (!(await ensurePermission('camera'))) return []
+  if (!(await ensurePermission('camera'))) {
+    onRefused?.()
+    return []
+  }
   const photo = await camera.ask()
   return photo ? [photo] : []
 }
@@ -35,13 +40,13 @@ async function askSource(): Promise<'album' | 'camera' | undefined> {
 }
 
 /**
- * Lets the user choose pictures from the album or take one. The list is empty when they change their mind or
- * refuse the camera; both need no further message.
+ * Lets the user choose pictures from the album or take one. The list is empty when they cancel or refuse
+ * the camera; `onRefused` tells the two apart.
  */
 export async function chooseImageWithPermission(options: ChooseImageOptions = {}): Promise<File[]> {
   const { count = 1, sizeType = 'compressed' } = options
   const source = options.sourceType ?? (await askSource())
   if (!source) return []
-  const files = source === 'camera' ? await takePhoto() : await pickPictures({ count })
+  const files = source === 'camera' ? await takePhoto(options.onRefused) : await pickPictures({ count })
   return sizeType === 'original' ? files : Promise.all(files.map(shrinkPicture))
 }

@@ -4,9 +4,6 @@ import { countDueSoonItems } from '@/features/vault/due'
 import { userStore } from '@/store/user'
 import type { Deck } from './deck'
 
-/** "99+" for more than fits; empty for nothing. */
-export const badgeText = (count: number): string => (count > 99 ? '99+' : count > 0 ? String(count) : '')
-
 /** Small marks on the navigation: what is due in the vault, an event ahead, the devices of the doll on screen. */
 export function createIndicators(deck: Deck) {
   const vaultDue = ref(0)

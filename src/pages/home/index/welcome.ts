@@ -1,6 +1,7 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { api } from '@/api'
 import { useAppEvent } from '@/shell/events'
+import { useLoader } from '@/utils/async/loader'
 import type { Deck } from './deck'
 
 /** What is typed: at most 30 characters as a reader counts them. */
@@ -37,18 +38,16 @@ export function createWelcome(deck: Deck) {
     }
   }
 
-  let request = 0
-  async function load() {
+  const welcome = useLoader((agentId: string) => api.agent.generateWelcomeWord(agentId), {
+    onData: ({ data }) => type(welcomeLetters(data)),
+    onError: error => console.warn('[home] no welcome word', error),
+  })
+
+  function load() {
     reset()
-    const own = ++request // a late answer belongs to another doll or language
     const agentId = deck.current.value?.agentId
-    if (!agentId) return
-    try {
-      const { data } = await api.agent.generateWelcomeWord(agentId)
-      if (own === request) type(welcomeLetters(data))
-    } catch (error) {
-      console.warn('[home] no welcome word', error)
-    }
+    if (agentId) void welcome.load(agentId)
+    else welcome.cancel()
   }
 
   watch(() => deck.current.value?.agentId, load, { immediate: true })

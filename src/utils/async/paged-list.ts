@@ -1,0 +1,105 @@
+import { computed, proxyRefs, ref, type Ref } from 'vue'
+import { useLoader } from './loader'
+
+export interface ListPage<Item> {
+  items: Item[]
+  /** Without it, a short page ends the list. */
+  total?: number
+  /** Overrides what `total` and the page's length say. */
+  hasMore?: boolean
+}
+
+interface PagedListOptions<Item> {
+  /** Identifies a row; one that arrives a second time is dropped. */
+  key: (item: Item) => string | number
+  pageSize?: number
+}
+
+export type PagedListState<Item> = ReturnType<typeof usePagedList<Item>>
+
+/** A list that is loaded page by page, counted from 1. Start it with `reload()`; `PagedList.vue` shows it. */
+export function usePagedList<Item>(
+  request: (page: number, pageSize: number) => Promise<ListPage<Item>>,
+  { key, pageSize = 20 }: PagedListOptions<Item>,
+) {
+  const items = ref([]) as Ref<Item[]>
+  const total = ref<number>()
+  const hasMore = ref(false)
+  /** The first page has arrived. */
+  const loaded = ref(false)
+  /** The latest request is for a first page that replaces the rows. */
+  const replaces = ref(true)
+  let requestedPage = 1
+  /** How many of the service's rows lie before the next unseen one. */
+  let offset = 0
+  /** Removed while a request was running, whose response may still contain them. */
+  const removed = new Set<string | number>()
+
+  const loader = useLoader((page: number) => request(page, pageSize), { onData: addPage })
+
+  function addPage(response: ListPage<Item>) {
+    const page = requestedPage
+    const kept = replaces.value ? [] : items.value
+    const seen = new Set([...kept.map(key), ...removed])
+    const added = response.items.filter(item => !seen.has(key(item)) && seen.add(key(item)))
+    const count = response.items.length
+    items.value = [...kept, ...added]
+    total.value = response.total
+    offset = Math.max(0, page * pageSize - removed.size)
+    hasMore.value =
+      response.hasMore ??
+      (response.total === undefined ? count >= pageSize : count > 0 && page * pageSize < response.total)
+    loaded.value = true
+  }
+
+  function load(page: number, replace: boolean) {
+    requestedPage = page
+    replaces.value = replace
+    removed.clear()
+    return loader.load(page)
+  }
+
+  /** Loads the first page again; the rows stay until it arrives, and also if it fails. */
+  const refresh = () => load(1, true)
+  const loadNextPage = () => load(Math.floor(offset / pageSize) + 1, false)
+
+  /** Empties the list and drops the running request. */
+  function clear() {
+    loader.cancel()
+    loader.failed = loaded.value = hasMore.value = false
+    items.value = []
+    total.value = undefined
+  }
+
+  return proxyRefs({
+    items,
+    total,
+    hasMore,
+    loaded,
+    loading: computed(() => loader.loading),
+    /** Which request failed last: the one for the first page or for a further one. */
+    failed: computed(() => loader.failed && (replaces.value ? ('first' as const) : ('more' as const))),
+    error: computed(() => loader.error),
+    key,
+    refresh,
+    clear,
+    /** Starts over with an empty list, as after a change of filter. */
+    reload() {
+      clear()
+      return refresh()
+    },
+    /** Loads the next page; after a failure, the same page again. */
+    async loadMore() {
+      if (hasMore.value && !loader.loading) await loadNextPage()
+    },
+    /** Removes a row that the service has deleted, so that the next page skips none of the rows that moved up. */
+    remove(item: Item) {
+      const index = items.value.findIndex(other => key(other) === key(item))
+      if (index < 0) return
+      items.value.splice(index, 1)
+      removed.add(key(item))
+      offset = Math.max(0, offset - 1)
+      if (total.value) total.value--
+    },
+  })
+}
