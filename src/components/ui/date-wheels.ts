@@ -36,7 +36,7 @@ export const unitOrder = (locale: string): DateUnit[] =>
 export function unitLabeller(unit: DateUnit, locale: string): (value: number) => string {
   const format = new Intl.DateTimeFormat(locale, { [unit]: unit === 'month' ? 'short' : 'numeric' })
   return value => {
-    const { year, month, day } = { year: 2000, month: 1, day: 1, [unit]: value }
+    const { year, month, day }: DateParts = { year: 2000, month: 1, day: 1, [unit]: value }
     return format.format(new Date(year, month - 1, day, 12))
   }
 }
