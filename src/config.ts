@@ -11,6 +11,8 @@ export const clientAppVersion = '2.2.7'
 
 /** The picture that leads to the support account in WeChat. */
 export const supportQrImageUrl = env.VITE_SUPPORT_QR_URL || '/static/login/support-qr.png'
+/** Makes the QR pictures of share cards from the query size, margin and data. Without it the app draws them. */
+export const qrImageServiceUrl = env.VITE_QR_IMAGE_SERVICE_URL ?? ''
 /** Where the filing numbers in the footer can be looked up. */
 export const filingRecordPageUrl =
   env.VITE_FILING_RECORD_URL || 'https://www.beian.gov.cn/portal/registerSystemInfo'

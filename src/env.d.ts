@@ -14,6 +14,7 @@ declare module 'virtual:texts/*' {
 interface ImportMetaEnv {
   readonly VITE_SERVICE_ORIGIN?: string
   readonly VITE_SUPPORT_QR_URL?: string
+  readonly VITE_QR_IMAGE_SERVICE_URL?: string
   readonly VITE_FILING_RECORD_URL?: string
   readonly VITE_ICP_FILING_URL?: string
   readonly VITE_SUPPORT_EMAIL?: string

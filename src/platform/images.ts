@@ -17,6 +17,12 @@ export const openCamera = (facing: 'environment' | 'user'): Promise<MediaStream>
     video: { facingMode: facing, width: { ideal: 2560 }, height: { ideal: 1920 } },
   })
 
+export async function canvasToFile(canvas: HTMLCanvasElement, name: string, type: string, quality?: number) {
+  const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, type, quality))
+  if (!blob?.size) throw new Error('the canvas gave no picture')
+  return new File([blob], name, { type: blob.type })
+}
+
 /** Draws a picture anew in this size and format; a type that the browser cannot write becomes PNG. */
 export function toFile(
   source: CanvasImageSource,
@@ -30,13 +36,7 @@ export function toFile(
   canvas.width = width
   canvas.height = height
   canvas.getContext('2d')!.drawImage(source, 0, 0, width, height)
-  return new Promise((resolve, reject) =>
-    canvas.toBlob(
-      blob => (blob ? resolve(new File([blob], name, { type: blob.type })) : reject(new Error('no picture'))),
-      type,
-      quality,
-    ),
-  )
+  return canvasToFile(canvas, name, type, quality)
 }
 
 /** What the camera sees now. */

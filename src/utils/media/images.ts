@@ -12,11 +12,10 @@ export function ossImageUrl(path?: string | null): string {
 /** What an image element can show; empty when there is no picture. */
 export const resolveImageSource = async (source?: string | null) => ossImageUrl(source?.trim())
 
-/** A picture ready to be drawn on a canvas that will be exported. Rejects when it does not load. */
-export async function loadImage(source: string): Promise<HTMLImageElement> {
+/** Decodes a local picture; rejects when it cannot. For a remote one see `loadPicture` in utils/drawing. */
+export async function loadImage(url: string): Promise<HTMLImageElement> {
   const image = new Image()
-  image.crossOrigin = 'anonymous' // else the canvas could not be read any more
-  image.src = ossImageUrl(source)
+  image.src = url
   await image.decode()
   return image
 }
