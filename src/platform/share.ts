@@ -1,0 +1,56 @@
+import { nativePlugin } from './host'
+
+export type ShareProvider = 'weixin' | 'qq' | 'sinaweibo'
+
+export interface ShareTarget {
+  provider: ShareProvider
+  /** WeChat only: a chat or Moments. */
+  scene?: 'WXSceneSession' | 'WXSceneTimeline'
+}
+
+interface WebPage {
+  href: string
+  title: string
+  summary: string
+}
+
+/** The thumbnail is made only for an app that shows one: a browser refuses to share long after the tap. */
+export type ShareContent = { image: File } | (WebPage & { thumbnail?: () => Promise<Blob | undefined> })
+
+/** The host's way into one app. Rejects with that app's own words, as `errMsg` or `message`. */
+type HostShare = (
+  request: Pick<ShareTarget, 'scene'> & ({ image: Blob } | (WebPage & { thumbnail?: Blob })),
+) => Promise<void>
+
+/** The host's plugin "share": the apps that it can share to. */
+export type SharePlugin = Partial<Record<ShareProvider, HostShare>>
+
+export type ShareOutcome = 'shared' | 'cancelled' | 'noApp' | 'failed'
+
+function outcomeOf(error: unknown): ShareOutcome {
+  const { name, errMsg, message } = Object(error) as Record<string, string | undefined>
+  const words = errMsg ?? message ?? String(error)
+  if (name === 'AbortError' || /cancel/i.test(words)) return 'cancelled'
+  return /not\s*installed|uninstall|未安装|no\s*app/i.test(words) ? 'noApp' : 'failed'
+}
+
+/** Shares through the host's app, else through the browser's share sheet. Never rejects. */
+export async function share({ provider, scene }: ShareTarget, content: ShareContent): Promise<ShareOutcome> {
+  const send = nativePlugin<SharePlugin>('share')?.[provider]
+  try {
+    if (send) {
+      const request = 'image' in content ? content : { ...content, thumbnail: await content.thumbnail?.() }
+      await send({ ...request, scene })
+    } else {
+      const data =
+        'image' in content
+          ? { files: [content.image] }
+          : { url: content.href, title: content.title, text: content.summary }
+      if (!navigator.canShare?.(data)) return 'noApp'
+      await navigator.share(data)
+    }
+    return 'shared'
+  } catch (error) {
+    return outcomeOf(error)
+  }
+}
