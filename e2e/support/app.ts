@@ -31,6 +31,8 @@ export interface AppOptions {
   route?: string
   /** Starts on a link from outside instead. */
   link?: string
+  /** Another build than the shipped one. */
+  dist?: string
   theme?: 'day' | 'night'
   locale?: string
   /** Signed in as the sample user unless false. */
@@ -47,7 +49,7 @@ export interface AppOptions {
 /** The built app in a phone-sized browser. */
 export async function openAppIn(browser: Browser, options: AppOptions = {}): Promise<Opened> {
   const { route = '/', theme = 'day', locale = 'zh-CN', signedIn = true, storage = {} } = options
-  const service = options.service ?? (await new Service({ dist }).listen())
+  const service = options.service ?? (await new Service({ dist: options.dist ?? dist }).listen())
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
