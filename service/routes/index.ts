@@ -10,6 +10,7 @@ import { message } from './message'
 import { murmur } from './murmur'
 import { pin } from './pin'
 import { soundReproduction } from './soundReproduction'
+import { story } from './story'
 import { user } from './user'
 import { varIvazu } from './varIvazu'
 import { vault } from './vault'
@@ -29,6 +30,7 @@ export const routes: ((service: Service) => void)[] = [
   murmur,
   pin,
   soundReproduction,
+  story,
   user,
   varIvazu,
   vault,

@@ -17,6 +17,10 @@ export interface AppEvents {
   'message-unread-changed': number
   'wa-checkin-changed': boolean
   'user-profile-updated': void
+  /** The crop page's results: the object path of an uploaded cover, or the cropped file. */
+  'story:cover': string
+  'plan-entry:crop': { target: 'cover' | 'gallery'; file?: File; cancelled?: true }
+  'vault:photo-crop': { index: number; file?: File; cancelled?: true }
   /** What was said in a call, by the user ("me") or by the doll that is called. */
   'call:subtitle': { agentId: string; text: string; role: 'me' | 'assistant' }
 }

@@ -103,7 +103,12 @@ const routes = {
   'pages/world/story/import/index': { title: 'story.import.title', bounce: false },
   'pages/world/story/compose/index': { title: 'story.compose.title', bounce: false },
   'pages/world/story/editor/index': { title: 'story.editorTitle', bounce: false, backSwipe: false },
-  'pages/world/story/cover-crop/index': { title: 'story.cropTitle', ownScroll: true, bounce: false },
+  'pages/world/story/cover-crop/index': {
+    title: 'story.cropTitle',
+    query: { mode: 'app', storyId: 'app', index: 'app', src: 'once' },
+    ownScroll: true,
+    bounce: false,
+  },
   'pages/world/story/library/index': {
     title: 'story.libraryTitle',
     query: { agentId: 'link', name: 'app' },

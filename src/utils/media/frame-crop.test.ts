@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { croppedPart, keepCovered } from './frame-crop'
+import { cropScales, keepCovered, rotatedSize } from './frame-crop'
 
 const frame = { width: 153, height: 272 }
 const landscape = { width: 4000, height: 3000 }
@@ -27,15 +27,10 @@ test.each([
   expect(keepCovered(wanted, picture, frame)).toMatchObject(Object.fromEntries(near))
 })
 
-test('the frame shows the part of the picture that lies under it', () => {
-  const middle = croppedPart({ x: 0, y: 0, scale: 1 }, landscape, frame)
-  expect(middle).toEqual({
-    x: expect.closeTo(1156.25, 1),
-    y: 0,
-    width: expect.closeTo(1687.5, 1),
-    height: 3000,
-  })
-  // Drawn to the right, the picture shows what lies further left.
-  const corner = croppedPart(keepCovered({ x: 999, y: 999, scale: 2 }, landscape, frame), landscape, frame)
-  expect(corner).toEqual({ x: 0, y: 0, width: expect.closeTo(843.75, 1), height: 1500 })
+test('zoomed out, a picture shrinks until all of it shows and stays centred', () => {
+  const turned = rotatedSize(landscape, 270)
+  const { fitZoom } = cropScales(turned, frame)
+  expect(fitZoom).toBeCloseTo(0.75)
+  const crop = keepCovered({ x: 50, y: 50, scale: 0.1 }, turned, frame, fitZoom)
+  expect(crop).toEqual({ x: expect.closeTo(0), y: 0, scale: fitZoom })
 })

@@ -1,78 +1,91 @@
+import { clamp } from '@vueuse/core'
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { toFile } from '@/platform/images'
+import { exportDrawing, renderCanvas, type ExportOptions, type Size } from '@/utils/drawing'
 
-export interface Size {
-  width: number
-  height: number
-}
-
-/** How a picture lies under its frame: how far its middle is from the frame's, and how much it is enlarged. */
+/** The offset of the picture's centre from the frame's in px, and its zoom: at scale 1 it just covers the frame. */
 export interface Crop {
   x: number
   y: number
   scale: number
 }
 
-const mostScale = 4
+const maxScale = 4
+const centred: Crop = { x: 0, y: 0, scale: 1 }
+const backdropCrop: Crop = { x: 0, y: 0, scale: 1.14 }
 
-/** The picture's size on the screen; at scale 1 it just covers the frame. */
-export function drawnSize({ width, height }: Size, frame: Size, scale = 1): Size {
-  const factor = Math.max(frame.width / width, frame.height / height) * scale
-  return { width: width * factor, height: height * factor }
+export const rotatedSize = ({ width, height }: Size, rotation: number): Size =>
+  rotation % 180 ? { width: height, height: width } : { width, height }
+
+/** `fill` makes the picture cover the frame; at `fitZoom` times that, all of it shows. */
+export function cropScales(picture: Size, frame: Size) {
+  const ratios = [frame.width / picture.width, frame.height / picture.height]
+  const fill = Math.max(...ratios)
+  return { fill, fitZoom: Math.min(...ratios) / fill }
 }
 
-/** The nearest place at which the picture covers the frame. */
-export function keepCovered(crop: Crop, picture: Size, frame: Size): Crop {
-  const scale = Math.min(mostScale, Math.max(1, crop.scale))
-  const { width, height } = drawnSize(picture, frame, scale)
-  const [right, down] = [(width - frame.width) / 2, (height - frame.height) / 2]
-  return {
-    x: Math.min(right, Math.max(-right, crop.x)),
-    y: Math.min(down, Math.max(-down, crop.y)),
-    scale,
-  }
+/** The nearest crop at which the picture covers the frame; on an axis where it is too small, it is centred. */
+export function keepCovered(crop: Crop, picture: Size, frame: Size, minScale = 1): Crop {
+  const scale = clamp(crop.scale, minScale, maxScale)
+  const factor = cropScales(picture, frame).fill * scale
+  const right = Math.max(0, (picture.width * factor - frame.width) / 2)
+  const down = Math.max(0, (picture.height * factor - frame.height) / 2)
+  return { x: clamp(crop.x, -right, right), y: clamp(crop.y, -down, down), scale }
 }
 
-/** The part of the picture that the frame shows, in the picture's own pixels. */
-export function croppedPart(
-  { x, y, scale }: Crop,
-  picture: Size,
-  frame: Size,
-): Size & { x: number; y: number } {
-  const factor = picture.width / drawnSize(picture, frame, scale).width
-  const [width, height] = [frame.width * factor, frame.height * factor]
-  return {
-    x: (picture.width - width) / 2 - x * factor,
-    y: (picture.height - height) / 2 - y * factor,
-    width,
-    height,
-  }
+type Painter = (context: CanvasRenderingContext2D) => void
+
+/** Blurs by overlaying 25 shifted copies, since iOS has no canvas filters. The low resolution merges them. */
+function blurred(frame: Size, paint: Painter): HTMLCanvasElement {
+  const step = Math.max(8, 0.035 * Math.min(frame.width, frame.height)) / 2
+  const { width, height } = frame
+  return renderCanvas(frame, 1 / step, context => {
+    context.fillStyle = '#17151a'
+    context.fillRect(0, 0, width, height)
+    for (let copy = 0; copy < 25; copy++) {
+      context.save()
+      context.globalAlpha = 0.13
+      context.translate(((copy % 5) - 2) * step, (Math.floor(copy / 5) - 2) * step)
+      paint(context)
+      context.restore()
+    }
+    context.fillStyle = 'rgba(23, 21, 26, 0.12)'
+    context.fillRect(0, 0, width, height)
+  })
 }
 
-/** A picture that fingers, mouse and wheel move and enlarge under a frame of this size in px. */
-export function useFrameCrop(frame: Size) {
+/**
+ * A picture that fingers, mouse and wheel move and zoom under a frame of this size in px. With `zoomOut` it can
+ * shrink until all of it shows, over a blurred copy of itself.
+ */
+export function useFrameCrop(frame: Size, { zoomOut = false } = {}) {
   const picture = shallowRef<HTMLImageElement>()
-  const crop = ref<Crop>({ x: 0, y: 0, scale: 1 })
-  const size = computed<Size>(() => {
+  const crop = shallowRef(centred)
+  /** Clockwise, in degrees. */
+  const rotation = ref(0)
+  const natural = computed<Size>(() => {
     const { naturalWidth, naturalHeight } = picture.value ?? {}
     return { width: naturalWidth || 250, height: naturalHeight || 250 }
   })
+  const size = computed(() => rotatedSize(natural.value, rotation.value))
+  const scales = computed(() => cropScales(size.value, frame))
+  const hasBackdrop = computed(() => crop.value.scale < 0.9999)
   /** Where each finger is, from the frame's middle; a lifted one ends the gesture for the others too. */
   const fingers = new Map<number, { x: number; y: number }>()
   let start = { x: 0, y: 0, distance: 0, crop: crop.value }
 
-  function show(image?: HTMLImageElement) {
-    picture.value = image
-    crop.value = { x: 0, y: 0, scale: 1 }
+  function turnTo(degrees: number) {
+    rotation.value = degrees % 360
+    crop.value = centred
     fingers.clear()
   }
 
   /** The point of the picture at `from` goes to `to` while the picture grows. */
   function move(before: Crop, scale: number, from: { x: number; y: number }, to = from) {
-    const growth = Math.min(mostScale, Math.max(1, scale)) / before.scale
+    const minScale = zoomOut ? scales.value.fitZoom : 1
+    const growth = clamp(scale, minScale, maxScale) / before.scale
     const x = to.x - (from.x - before.x) * growth
     const y = to.y - (from.y - before.y) * growth
-    crop.value = keepCovered({ x, y, scale: before.scale * growth }, size.value, frame)
+    crop.value = keepCovered({ x, y, scale: before.scale * growth }, size.value, frame, minScale)
   }
 
   function place({ currentTarget, clientX, clientY }: MouseEvent) {
@@ -89,18 +102,41 @@ export function useFrameCrop(frame: Size) {
     }
   }
 
+  /** At scale 1, before the rotation. */
+  const drawnSize = (): Size => ({
+    width: natural.value.width * scales.value.fill,
+    height: natural.value.height * scales.value.fill,
+  })
+
+  function styleAt({ x, y, scale }: Crop) {
+    const { width, height } = drawnSize()
+    return {
+      width: `${width}px`,
+      height: `${height}px`,
+      transform: `translate(-50%, -50%) translate(${x}px, ${y}px) rotate(${rotation.value}deg) scale(${scale})`,
+    }
+  }
+
+  function paintAt(context: CanvasRenderingContext2D, { x, y, scale }: Crop) {
+    const { width, height } = drawnSize()
+    context.translate(frame.width / 2 + x, frame.height / 2 + y)
+    context.rotate((rotation.value * Math.PI) / 180)
+    context.scale(scale, scale)
+    context.drawImage(picture.value!, -width / 2, -height / 2, width, height)
+  }
+
   return proxyRefs({
     picture,
-    show,
-    style: computed(() => {
-      const { width, height } = drawnSize(size.value, frame)
-      const { x, y, scale } = crop.value
-      return {
-        width: `${width}px`,
-        height: `${height}px`,
-        transform: `translate(-50%, -50%) translate(${x}px, ${y}px) scale(${scale})`,
-      }
-    }),
+    show(image?: HTMLImageElement) {
+      picture.value = image
+      turnTo(0)
+    },
+    reset: () => turnTo(0),
+    rotate: () => turnTo(rotation.value + 90),
+    /** For an element whose top left corner lies at the frame's centre. */
+    style: computed(() => styleAt(crop.value)),
+    /** The same for the blurred copy, while there is one. */
+    backdropStyle: computed(() => (hasBackdrop.value ? styleAt(backdropCrop) : undefined)),
     /** For the area whose middle is the frame's. */
     gestures: {
       pointerdown(event: PointerEvent) {
@@ -122,11 +158,17 @@ export function useFrameCrop(frame: Size) {
         move(crop.value, crop.value.scale * (event.deltaY > 0 ? 0.92 : 1.08), place(event))
       },
     },
-    /** What the frame shows, as a PNG file of this size. */
-    async cut(output: Size, name: string): Promise<File> {
-      const { x, y, width, height } = croppedPart(crop.value, size.value, frame)
-      const part = await createImageBitmap(picture.value!, x, y, width, height)
-      return toFile(part, output.width, output.height, name, 'image/png')
+    /** What the frame shows, drawn from the picture's own pixels into a file of this size. */
+    cut(output: Size, options: Omit<ExportOptions, 'scale'>): Promise<File> {
+      const paint: Painter = context => {
+        context.scale(output.width / frame.width, output.height / frame.height)
+        if (hasBackdrop.value) {
+          const backdrop = blurred(frame, context => paintAt(context, backdropCrop))
+          context.drawImage(backdrop, 0, 0, frame.width, frame.height)
+        }
+        paintAt(context, crop.value)
+      }
+      return exportDrawing({ ...output, shapes: [{ kind: 'custom', paint }] }, options)
     },
   })
 }

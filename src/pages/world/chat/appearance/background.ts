@@ -54,7 +54,7 @@ export function createBackground(chat: Pick<Chat, 'agentId' | 'drawer'>) {
   async function confirmImageCropper() {
     let file: File
     try {
-      file = await withLoading(t('common.uploading'), cropper.cut(output, 'background.png'))
+      file = await withLoading(t('common.uploading'), cropper.cut(output, { name: 'background' }))
     } catch {
       return showToast(t('chat.backgroundCropFailed'))
     }
