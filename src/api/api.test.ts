@@ -213,7 +213,7 @@ test.each<[line: string, call: () => Promise<unknown>, body?: unknown]>([
     () => api.groupChat.autoReply('s', { replyFormat: 'mp3', replyMode: '' }),
     { replyFormat: 'mp3' },
   ],
-  ['PUT /vault/items/5/status', () => api.vault.changeStatus(5, '在途'), { status: '在途', etaDate: '' }],
+  ['PUT /vault/items/5/status', () => api.vault.changeStatus(5, 'ship'), { status: 'ship', etaDate: '' }],
   ['POST /vault/upload', () => api.vault.uploadImage(file, 0), { itemId: '0', file: 'a.png' }],
   ['GET /wacal/month?ym=2026-03', () => api.wacal.month('2026-03', '全部')],
   ['GET /wacal/month', () => api.wacal.month()],

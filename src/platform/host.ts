@@ -27,8 +27,10 @@ export interface AppHost {
   openSettings?: () => void
   /** Rejects with the system's own words when the user allows no access to the album. */
   saveToAlbum?: (picture: Blob) => Promise<void>
-  /** Opens an address outside of the app. */
-  openUrl?: (url: string) => void
+  /** Opens an address outside of the app; rejects when no app opens it. */
+  openUrl?: (url: string) => void | Promise<void>
+  /** Android: starts an activity with these extras; throws when none takes the action. */
+  startActivity?: (action: string, extras: Record<string, string | number | boolean>) => void
 }
 
 declare global {

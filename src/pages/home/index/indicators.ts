@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { api } from '@/api'
-import { countDueSoonItems } from '@/features/vault/due'
+import { countDueSoonItems, deadlineOf } from '@/features/vault/deadline'
 import { userStore } from '@/store/user'
 import type { Deck } from './deck'
 
@@ -38,7 +38,7 @@ export function createIndicators(deck: Deck) {
       if (!userStore.isLoggedIn()) return
       void loadDeviceCount(true)
       api.vault.items().then(
-        ({ data }) => (vaultDue.value = Array.isArray(data) ? countDueSoonItems(data) : 0),
+        ({ data }) => (vaultDue.value = Array.isArray(data) ? countDueSoonItems(data.map(deadlineOf)) : 0),
         () => (vaultDue.value = 0),
       )
       api.wacal.upcoming(1).then(

@@ -1,0 +1,43 @@
+import { api } from '@/api'
+import type { Id } from '@/api/call'
+import type { VaultCategory, VaultDollRecord } from '@/api/modules/vault'
+import { normalizeVaultItem, type VaultItem } from './item'
+
+/** An empty list may arrive as null. */
+export const listOf = <Entry>({ data }: { data: Entry[] | null }): Entry[] =>
+  Array.isArray(data) ? data : []
+
+/** Rejects for an empty reply too: saving over an item that was never read would erase it. */
+export async function fetchVaultItem(id: Id): Promise<VaultItem> {
+  const { data } = await api.vault.item(id)
+  if (!data) throw new Error(`The vault item ${id} came back empty`)
+  return normalizeVaultItem(data)
+}
+
+/** A list entry lacks the makeup, making and sale sections. It stays as it is when its request fails. */
+export const withItemDetails = (entry: VaultItem) => fetchVaultItem(entry.id).catch(() => entry)
+
+export async function fetchVaultItems({ withDetails = false } = {}): Promise<VaultItem[]> {
+  const items = listOf(await api.vault.items()).map(normalizeVaultItem)
+  return withDetails ? Promise.all(items.map(withItemDetails)) : items
+}
+
+export const fetchVaultCategories = async (): Promise<VaultCategory[]> =>
+  listOf(await api.vault.categories()).map(({ id, name, color, sort, itemCount }) => ({
+    id,
+    name: name ?? '',
+    color: color ?? '',
+    sort: sort ?? 0,
+    itemCount: itemCount ?? 0,
+  }))
+
+export const normalizeVaultDoll = (record: VaultDollRecord) => ({
+  id: record.id,
+  name: record.name ?? '',
+  head: record.headMold ?? '',
+  skin: record.skin ?? '',
+  avatarUrl: record.avatarUrl ?? '',
+  agentId: record.agentId ?? '',
+  agentName: record.agentName ?? '',
+  itemCount: record.itemCount ?? 0,
+})
