@@ -22,13 +22,12 @@ mkdirSync(values.out, { recursive: true })
 const browser = await launchBrowser()
 for (const route of positionals.length ? positionals : ['/']) {
   for (const theme of ['day', 'night'] as const) {
-    const { page, close } = await openAppIn(browser, {
+    const { page, takeProblems, close } = await openAppIn(browser, {
       route,
       theme,
       locale: values.locale,
       signedIn: !values['signed-out'],
     })
-    page.on('pageerror', error => console.error(error))
     await page.waitForLoadState('networkidle')
     await page.waitForTimeout(600)
     const file = join(
@@ -37,6 +36,7 @@ for (const route of positionals.length ? positionals : ['/']) {
     )
     await page.screenshot({ path: file })
     console.log(file)
+    for (const problem of takeProblems()) console.error(problem)
     await close()
   }
 }

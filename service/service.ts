@@ -100,6 +100,8 @@ export class Service {
   readonly calls = new Calls()
   /** Every call that arrived, as "GET /agent/list", the oldest first. */
   readonly log: { route: string; query: Record<string, string>; body: any }[] = []
+  /** Calls that have no handler. */
+  readonly unknownCalls: string[] = []
   readonly files = new Map<string, { bytes: Uint8Array<ArrayBuffer>; type: string }>()
   private readonly scripts = new Map<string, Script[]>()
   private readonly sockets = new Map<string, (call: SocketCall) => void>()
@@ -112,12 +114,11 @@ export class Service {
     this.app.use('*', cors({ origin: origin => origin, allowHeaders: ['*', 'Authorization'] }))
     for (const add of routes) add(this)
     this.app.get('/chat/oss/image', context => this.sendFile(context, context.req.query('objectPath') ?? ''))
-    this.app.all('/chat/*', context =>
-      context.json(
-        { code: 404, msg: `${context.req.method} ${context.req.path.slice(5)} is not built yet` },
-        404,
-      ),
-    )
+    this.app.all('/chat/*', context => {
+      const route = `${context.req.method} ${context.req.path.slice(5)}`
+      this.unknownCalls.push(route)
+      return context.json({ code: 404, msg: `${route} is not built yet` }, 404)
+    })
     this.app.get('/mobile/images/*', context =>
       this.sendStatic(join('static', context.req.path.slice('/mobile/images/'.length))),
     )

@@ -3,7 +3,7 @@ import { chromium, type Browser, type BrowserContextOptions, type Page } from 'p
 import { findBrowser } from '../../scripts/browser.mjs'
 import { Service } from '../../service/service'
 
-/** Where the built app lies; `OUT_DIR` keeps two runs apart. */
+/** The folder of the built app; `OUT_DIR` keeps two runs apart. */
 export const dist = process.env.OUT_DIR ?? fileURLToPath(new URL('../../dist', import.meta.url))
 
 export const launchBrowser = () =>
@@ -23,6 +23,8 @@ export interface Opened {
   go(url: string): Promise<void>
   /** Opens a page as a link from outside would. */
   followLink(url: string): Promise<void>
+  /** Returns and forgets the uncaught errors, the errors that the app's handlers caught, and the unknown calls. */
+  takeProblems(): string[]
   close(): Promise<void>
 }
 
@@ -40,11 +42,14 @@ export interface AppOptions {
   /** More keys of the local storage. */
   storage?: Record<string, unknown>
   context?: BrowserContextOptions
-  /** One that is already running; else the app gets its own. */
+  /** A running service; by default the app gets its own. */
   service?: Service
   /** Runs before the app is loaded. */
   prepare?: (page: Page, service: Service) => Promise<unknown>
 }
+
+/** The log tags of Vue's error handler and of the shell's guards around page hooks and event listeners. */
+const caughtError = /^\[(GlobalVueError|pages|events)\]/
 
 /** The built app in a phone-sized browser. */
 export async function openAppIn(browser: Browser, options: AppOptions = {}): Promise<Opened> {
@@ -66,7 +71,7 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
     ...storage,
   }
   await context.addInitScript(values => {
-    // Not in a page that the app shows in a frame; and what the app changes must last over a reload.
+    // Skips frames, and keeps the app's own changes over a reload.
     if (self !== top || localStorage.length) return
     for (const [key, value] of Object.entries(values)) localStorage.setItem(key, JSON.stringify(value))
   }, stored)
@@ -78,6 +83,11 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
       history.pushState({ pages: pages.slice(0, depth) }, '')
   }, route)
   const page = await context.newPage()
+  const errors: string[] = []
+  page.on('pageerror', error => errors.push(error.stack || error.message))
+  page.on('console', message => {
+    if (message.type() === 'error' && caughtError.test(message.text())) errors.push(message.text())
+  })
   await options.prepare?.(page, service)
   await page.goto(`http://localhost:${service.port}/#${options.link ?? route}`)
   return {
@@ -91,6 +101,10 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
       }, url)
     },
     followLink: url => page.evaluate(hash => void (location.hash = hash), url),
+    takeProblems: () => [
+      ...errors.splice(0),
+      ...service.unknownCalls.splice(0).map(route => `unknown call: ${route}`),
+    ],
     async close() {
       await context.close()
       if (!options.service) await service.close()

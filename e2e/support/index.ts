@@ -9,25 +9,28 @@ beforeAll(async () => {
   browser = await launchBrowser()
 })
 afterEach(async () => {
-  await Promise.all(opened.splice(0).map(app => app.close()))
+  const apps = opened.splice(0)
+  const problems = apps.flatMap(app => app.takeProblems())
+  await Promise.all(apps.map(app => app.close()))
+  if (problems.length) throw new Error(problems.join('\n\n'))
 })
 afterAll(() => browser?.close())
 
-/** The app for one test; closed after it. */
+/** Opens the app for one test. The test fails if the app throws or calls something that the service does not know. */
 export async function openApp(options?: AppOptions): Promise<Opened> {
   const app = await openAppIn(browser, options)
   opened.push(app)
   return app
 }
 
-/** A real finger: the browser makes its pointer events, and cancels them where it scrolls itself. */
+/** Real touch input: the browser derives the pointer events, and cancels them when it scrolls. */
 export async function fingerOn(page: Page) {
   const session = await page.context().newCDPSession(page)
   return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints })
 }
 
-/** For what shows only for a moment: the page itself keeps watch, from before it can show. */
+/** Waits for an element that shows only briefly. Call it before the step that shows the element. */
 export const waitForTransient = (page: Page, selector: string, text = '') =>
   page.waitForFunction(
     ([selector, text]) => [...document.querySelectorAll(selector)].some(e => e.textContent!.includes(text)),
