@@ -1,23 +1,24 @@
 import type { Language } from '../src/texts'
 import { Refusal, type Call } from './service'
+import { sampleUserId, slice } from './state'
 
-/** One doll as the stand-in keeps it; the routes send the fields that their calls have. */
+/** A stored doll. Each route sends only some of these fields. */
 export interface Agent {
   agentId: string
-  /** The user in whose home it lives. */
+  /** The owner. */
   userId: number
   agentName: string
   /** Object paths, as `/oss/image` takes them; empty = no picture. */
   agentLogo: string
   agentAvatar: string
-  /** 1 shared, 2 or 3 private, 4 and 5 left behind, 6 fostered, 7 fostering ended. */
+  /** 1 shared, 2 or 3 private, 4 and 5 orphaned, 6 fostered, 7 fostering ended. */
   publishStatus: number
   /** The doll that this one was adopted from. */
   oriId: string | null
   /** How many others refer to this doll; while there are any it cannot be deleted. */
   citedCnt: number
   adoptCnt: number | null
-  /** What the doll wrote on its own and nobody has read yet. */
+  /** An unread message that the doll sent unprompted. */
   proactiveMessage: string | null
   lastChatContent: string | null
   /** 3 = a picture. */
@@ -27,10 +28,10 @@ export interface Agent {
   lastChatAt: number | null
   /** 1 = its chat may use tiles when the day's allowance is gone. */
   tileConsumeEnabled?: number
-  /** How its chat looks: the bubbles' style as text, the object path of a picture. */
+  /** The bubble style as JSON, and the object path of the chat's background. */
   chatBubbleStyle?: string
   chatBackgroundUrl?: string
-  /** One line about the doll, and who it is, as its role configuration holds it. */
+  /** The tagline and the persona from the role configuration. */
   introduction: string
   systemPrompt: string
   /** First sentence of a new conversation. */
@@ -41,7 +42,7 @@ export interface Agent {
 const hoursAgo = (hours: number) => Date.now() - hours * 3_600_000
 
 const blank = {
-  userId: 1001,
+  userId: sampleUserId,
   publishStatus: 2,
   oriId: null,
   citedCnt: 0,
@@ -53,7 +54,7 @@ const blank = {
   lastChatAt: null,
 }
 
-/** The dolls of the sample user, in the service's order; 月见 stands first by her pin. */
+/** The dolls of the sample user, in the service's order; 月见 is shown first because she is pinned. */
 const ownAgents = (): Agent[] => [
   {
     ...blank,
@@ -164,7 +165,7 @@ const ownAgents = (): Agent[] => [
   },
 ]
 
-/** A doll that has just got its name. */
+/** A new doll with only a name. */
 export const newAgent = (agentName: string): Omit<Agent, 'agentId'> => ({
   ...blank,
   agentName,
@@ -183,7 +184,7 @@ export const newAgent = (agentName: string): Omit<Agent, 'agentId'> => ({
   },
 })
 
-/** The dolls of others that those of the sample user were adopted from: anybody may talk to them on trial. */
+/** The public originals of the sample user's adopted dolls; anybody may start a trial chat with them. */
 const originalsOf = (agents: Agent[]): Agent[] =>
   agents
     .filter(agent => agent.oriId)
@@ -198,12 +199,18 @@ export function sampleAgents(): Agent[] {
   return [...agents, ...originalsOf(agents)]
 }
 
-export const agentsOf = ({ state, user }: Call): Agent[] =>
-  state.agents.filter(agent => agent.userId === user.id)
+/** The dolls of all users in one list, because a public doll is visible to everybody. */
+export const allAgents = slice(sampleAgents)
 
-/** The doll that the call names, in its path unless told otherwise; refuses one that is not the caller's. */
-export function ownAgent(call: Call, id = call.params.agentId): Agent {
-  const found = agentsOf(call).find(({ agentId }) => agentId === id)
-  if (!found) throw new Refusal(404, '这只娃已经不在了')
+export const findAgent = (scope: Pick<Call, 'state'>, id: unknown): Agent | undefined =>
+  allAgents(scope).find(({ agentId }) => agentId === String(id))
+
+export const agentsOf = (call: Pick<Call, 'state' | 'user'>): Agent[] =>
+  allAgents(call).filter(agent => agent.userId === call.user.id)
+
+/** The caller's doll with this id (by default the path's `agentId`); refuses any other. */
+export function ownAgent(call: Call, id: string | number = call.params.agentId): Agent {
+  const found = findAgent(call, id)
+  if (!found || found.userId !== call.user.id) throw new Refusal(404, '这只娃已经不在了')
   return found
 }

@@ -11,7 +11,7 @@ function gesture(type: (typeof puzzleTypes)[number], beside: number) {
   return isSolved(puzzle, track)
 }
 
-test.each(puzzleTypes)('%s takes what a finger can reach, and no more', type => {
+test.each(puzzleTypes)('%s accepts an answer only within the tolerance', type => {
   expect(gesture(type, 0)).toBe(true)
   expect(gesture(type, 4)).toBe(true)
   expect(gesture(type, 24)).toBe(false)

@@ -15,10 +15,10 @@ interface Track {
   trackList?: { x: number; y: number }[]
 }
 
-/** How far beside the answer a finger may end. */
+/** Allowed distance from the solution, in px. */
 const dragTolerance = 6
 const tapTolerance = 20
-/** The handle's whole way, on which the disc makes one turn. */
+/** The handle's full travel, which turns the disc once. */
 const trackLength = 237
 /** Width of the movable piece and of the turning disc, as the app draws them. */
 const pieceWidth = 55
@@ -122,7 +122,7 @@ const makers: Record<PuzzleType, (scene: string) => Puzzle & Record<string, unkn
   },
 }
 
-/** A new puzzle: what the app shows of it, and what solves it. */
+/** The challenge is sent to the app; the puzzle holds its solution. */
 export function makePuzzle(type: PuzzleType) {
   const { travel, taps, ...shown } = makers[type](pick(scenes))
   return { challenge: { id: randomUUID(), type, ...shown }, puzzle: { travel, taps } as Puzzle }

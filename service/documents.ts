@@ -7,7 +7,7 @@ const notes: Record<string, string> = {
   'ru-RU': 'Это пример страницы локального сервиса. Настоящий документ предоставляет сервис оператора.',
 }
 
-/** Stands in for the agreements and rules that the operator keeps on the web. */
+/** A placeholder for the operator's agreements and rules. */
 export const sampleDocument = (language = '') => `<!doctype html>
 <meta charset="utf-8" />
 <meta name="viewport" content="width=device-width" />

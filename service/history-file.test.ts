@@ -85,6 +85,6 @@ test.each([
   ['a.rar', 'Rar!', /暂时读不了/],
   ['a.zip', 'no archive', /打不开/],
   ['a.json', '{"half":', /打不开/],
-])('refuses %s with a sentence', async (name, content, sentence) => {
+])('refuses %s with a message', async (name, content, sentence) => {
   await expect(read(name, content)).rejects.toThrow(sentence)
 })

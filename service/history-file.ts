@@ -1,7 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate'
 import { Refusal } from './service'
 
-/** One partner's conversation as it stands in a file from another chat service. */
+/** One partner's conversation from another chat service's export. */
 export interface Conversation {
   title?: string
   /** 1 = written by the user. */
@@ -17,7 +17,7 @@ const userWords = /^(1|用户|用戶|我|自己|user|me|you|human|ユーザー|�
 const dollWords = /^(0|2|智能体|智能體|角色|ai|bot|agent|assistant|character|キャラ|캐릭터|персонаж)$/i
 const isRole = (name: string) => userWords.test(name) || dollWords.test(name)
 
-/** Who of two is the user: by the word for it, else whoever the conversation is not named after. */
+/** The user is the speaker with a user role's name, or else the one whom the title does not mention. */
 function toConversation(lines: Line[], title?: string): Conversation[] {
   const names = [...new Set(lines.map(({ speaker }) => speaker))]
   if (names.length < 2 && !names.some(isRole)) return []
@@ -50,7 +50,7 @@ function readText(text: string, title?: string): Conversation[] {
     const aboveText = bare !== plain && !name && bare.length <= 24
     return { plain, speaker: aboveText ? bare : name.trim(), text: aboveText ? '' : rest }
   })
-  // A colon alone makes no speaker: somebody speaks more than once, has a role, or is the only partner there is.
+  // Text before a colon counts as a speaker only if it recurs, is a role, or is the only partner.
   const count = new Map<string, number>()
   for (const { speaker } of rows)
     if (/\p{L}/u.test(speaker) && !/^https?$/.test(speaker)) count.set(speaker, (count.get(speaker) ?? 0) + 1)
@@ -79,14 +79,16 @@ function readText(text: string, title?: string): Conversation[] {
 const speakerFields = ['chatType', 'role', 'sender', 'speaker', 'from', 'author', 'name']
 const textFields = ['content', 'text', 'message', 'msg']
 const titleFields = ['title', 'agentName', 'characterName', 'name']
-const first = (record: any, fields: string[]) =>
-  fields.map(field => record?.[field]).find(value => ['string', 'number'].includes(typeof value))
+const first = (record: unknown, fields: string[]) =>
+  fields
+    .map(field => Object(record)[field] as unknown)
+    .find(value => typeof value === 'string' || typeof value === 'number')
 
-/** Any list of records with a speaker and a text is a conversation, wherever it lies. */
-function readRecords(value: any, title?: string): Conversation[] {
+/** Any list of records with a speaker and a text is a conversation, at any depth. */
+function readRecords(value: unknown, title?: string): Conversation[] {
   if (!value || typeof value !== 'object') return []
   if (!Array.isArray(value)) {
-    const own = first(value, titleFields) ?? title
+    const own = first(value, titleFields)?.toString() ?? title
     return Object.values(value).flatMap(inner => readRecords(inner, own))
   }
   const lines = value
@@ -111,16 +113,16 @@ async function readTable(bytes: Uint8Array): Promise<Conversation[]> {
     const [speaker, text, title] = [column(columns.speaker), column(columns.text), column(columns.title)]
     if (speaker < 0 || text < 0) return []
     const name = /^(sheet|工作表)\s*\d*$/i.test(sheet) ? undefined : sheet
-    const talks = new Map<string | undefined, Line[]>()
+    const conversations = new Map<string | undefined, Line[]>()
     for (const row of rows) {
       if (row[text] == null) continue
-      const talk = title < 0 || row[title] == null ? name : String(row[title])
-      talks.set(talk, [
-        ...(talks.get(talk) ?? []),
+      const topic = title < 0 || row[title] == null ? name : String(row[title])
+      conversations.set(topic, [
+        ...(conversations.get(topic) ?? []),
         { speaker: String(row[speaker]), text: String(row[text]) },
       ])
     }
-    return [...talks].flatMap(([talk, lines]) => toConversation(lines, talk))
+    return [...conversations].flatMap(([topic, lines]) => toConversation(lines, topic))
   })
 }
 

@@ -1,9 +1,9 @@
 import { fileURLToPath } from 'node:url'
-import { Service } from './service'
+import { LocalService } from '.'
 
 const port = Number(process.env.PORT ?? 4173)
 try {
-  await new Service({ dist: fileURLToPath(new URL('../dist', import.meta.url)) }).listen(port)
+  await new LocalService({ dist: fileURLToPath(new URL('../dist', import.meta.url)) }).listen(port)
   console.log(`Quenvale is ready: http://localhost:${port}`)
 } catch (error) {
   if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error

@@ -25,7 +25,7 @@ const digits: Record<string, Point[][]> = Object.fromEntries(
   }),
 )
 
-/** A soft line through the points, as many short pieces. */
+/** A smooth curve through the points, as short segments. */
 function smooth(points: Point[]): Point[] {
   if (points.length === 2) return points
   const at = (n: number) => points[Math.min(points.length - 1, Math.max(0, n))]

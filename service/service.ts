@@ -1,20 +1,17 @@
 import { randomUUID } from 'node:crypto'
-import { readFile } from 'node:fs/promises'
-import { createServer, type Server } from 'node:http'
-import { extname, join, normalize } from 'node:path'
+import { createServer, type IncomingMessage, type Server } from 'node:http'
+import type { Duplex } from 'node:stream'
 import { fileURLToPath } from 'node:url'
-import { getRequestListener } from '@hono/node-server'
+import { getRequestListener, type HttpBindings } from '@hono/node-server'
 import { Hono, type Context } from 'hono'
 import { cors } from 'hono/cors'
 import { WebSocketServer, type WebSocket } from 'ws'
 import type { ReplyOf, Route, SentTo } from '../src/api/routes'
-import { Calls } from './chat/call'
-import { Chat } from './chat/chat'
 import { sampleDocument } from './documents'
+import { serveFile } from './files'
 import { sampleUserId, State, type User } from './state'
-import { routes } from './routes'
 
-/** What a handler gets of a request. */
+/** A request as a handler sees it. */
 export interface Call {
   params: Record<string, string>
   query: Record<string, string>
@@ -44,7 +41,7 @@ export type Handler<R extends Route> = (
   call: CallTo<R>,
 ) => ReplyOf<R> | Response | Promise<ReplyOf<R> | Response>
 
-/** A refusal with the service's own code and the sentence that the app shows. */
+/** Thrown by a handler: the reply carries this code, and the app shows the message. */
 export class Refusal extends Error {
   constructor(
     readonly code: number | string,
@@ -54,7 +51,7 @@ export class Refusal extends Error {
   }
 }
 
-/** The address of a kept file, as replies give it. */
+/** The absolute URL of a stored file. */
 export const fileUrl = ({ context }: Pick<Call, 'context'>, path: string) =>
   `${new URL(context.req.url).origin}/chat/oss/image?objectPath=${encodeURIComponent(path)}`
 
@@ -70,61 +67,61 @@ interface Script {
   msg?: string
   data?: unknown
   status?: number
-  /** ms before the answer. */
+  /** Milliseconds before the reply. */
   delay?: number
-  /** Closes the line without an answer. */
+  /** Closes the connection without a reply. */
   drop?: boolean
 }
 
-const types: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript',
-  '.css': 'text/css',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.webp': 'image/webp',
-  '.mp3': 'audio/mpeg',
-  '.json': 'application/json',
-  '.woff2': 'font/woff2',
+export interface ServiceOptions {
+  /** The folder of the built app. */
+  dist?: string
 }
 
+const sampleFolder = fileURLToPath(new URL('./sample/', import.meta.url))
+
+const loopback = /^(https?:\/\/)?(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
+
+/** Keeps other sites out: by their origin, and by the host name if they point their DNS at this machine. */
+const isFromLoopback = ({ headers: { host = '', origin = host } }: IncomingMessage) =>
+  loopback.test(host) && loopback.test(origin)
+
 /**
- * The local stand-in for the operator's service. It keeps everything in memory and listens on loopback only.
- * A test makes its own and scripts it: `service.next('GET /agent/list', { code: 500, msg: '…' })`.
+ * The server under the local stand-in for the operator's service; `LocalService` adds the routes. All state is in
+ * memory. A test scripts replies: `service.next('GET /agent/list', { code: 500, msg: '…' })`.
  */
 export class Service {
   readonly state = new State()
-  /** The dolls' end of the conversation socket; a test can write its part. */
-  readonly chat = new Chat()
-  readonly calls = new Calls()
-  /** Every call that arrived, as "GET /agent/list", the oldest first. */
+  /** Every request to a known route, the oldest first. */
   readonly log: { route: string; query: Record<string, string>; body: any }[] = []
   /** Calls that have no handler. */
   readonly unknownCalls: string[] = []
   readonly files = new Map<string, { bytes: Uint8Array<ArrayBuffer>; type: string }>()
   private readonly scripts = new Map<string, Script[]>()
   private readonly sockets = new Map<string, (call: SocketCall) => void>()
-  private readonly lines = new WebSocketServer({ noServer: true })
-  private readonly app = new Hono()
+  private readonly socketServer = new WebSocketServer({ noServer: true })
+  private readonly app = new Hono<{ Bindings: HttpBindings }>()
   private server?: Server
   port = 0
 
-  constructor(private readonly options: { dist?: string } = {}) {
-    this.app.use('*', cors({ origin: origin => origin, allowHeaders: ['*', 'Authorization'] }))
-    for (const add of routes) add(this)
-    this.app.get('/chat/oss/image', context => this.sendFile(context, context.req.query('objectPath') ?? ''))
-    this.app.all('/chat/*', context => {
-      const route = `${context.req.method} ${context.req.path.slice(5)}`
-      this.unknownCalls.push(route)
-      return context.json({ code: 404, msg: `${route} is not built yet` }, 404)
-    })
-    this.app.get('/mobile/images/*', context =>
-      this.sendStatic(join('static', context.req.path.slice('/mobile/images/'.length))),
+  constructor(private readonly options: ServiceOptions = {}) {
+    const { app } = this
+    app.use((context, next) =>
+      isFromLoopback(context.env.incoming) ? next() : Promise.resolve(context.text('loopback only', 403)),
     )
+    app.use(cors({ origin: origin => origin, allowHeaders: ['*', 'Authorization'] }))
+    // Uploads are served from the app's own origin, so nothing under /chat may run as a document.
+    app.use('/chat/*', async (context, next) => {
+      await next()
+      context.header('Content-Security-Policy', 'sandbox')
+      context.header('X-Content-Type-Options', 'nosniff')
+    })
+    app.get('/chat/oss/image', context => this.sendStoredFile(context))
     for (const path of ['/docs/', '/:name{quenvale-.+\\.html}'])
-      this.app.get(path, context => context.html(sampleDocument(context.req.query('lang'))))
-    this.app.get('*', context => this.sendStatic(context.req.path))
+      app.get(path, context => context.html(sampleDocument(context.req.query('lang'))))
+    app.notFound(context =>
+      context.req.path.startsWith('/chat/') ? this.refuseUnknownRoute(context) : this.sendAppFile(context),
+    )
   }
 
   /** The sample user, so that a test can pass the service to a `userSlice`. */
@@ -132,7 +129,7 @@ export class Service {
     return this.state.users.find(({ id }) => id === sampleUserId)!
   }
 
-  /** Answers a call of the catalogue: `service.on('GET /agent/{id}', ({ params }) => …)` gives the reply's data. */
+  /** Handles a route of the catalogue. It needs a login unless `isPublic`. */
   on<R extends Route>(route: R, handler: Handler<NoInfer<R>>, { isPublic = false } = {}) {
     const [verb, path] = route.split(' ')
     this.app.on(verb, '/chat' + path.replace(/\{(\w+)\}/g, ':$1'), async context => {
@@ -142,7 +139,7 @@ export class Service {
       const script = this.scripts.get(route)?.shift()
       if (script?.delay) await new Promise(resolve => setTimeout(resolve, script.delay))
       if (script?.drop) {
-        ;(context.env as any).incoming.socket.destroy()
+        context.env.incoming.socket.destroy()
         return context.body(null)
       }
       if (script && (script.code !== undefined || script.status || script.data !== undefined))
@@ -175,17 +172,17 @@ export class Service {
     })
   }
 
-  /** The next call of this route is answered as the script says; a mere delay lets the handler answer. */
+  /** Scripts the reply to the route's next request. With only a `delay`, the handler still replies. */
   next(route: Route, script: Script) {
     this.scripts.set(route, [...(this.scripts.get(route) ?? []), script])
   }
 
-  /** Answers a WebSocket under `/chat` + path. */
+  /** Handles a WebSocket under `/chat` + path. */
   onSocket(path: string, handler: (call: SocketCall) => void) {
     this.sockets.set('/chat' + path, handler)
   }
 
-  /** Keeps a file and gives its object path, under which `/oss/image` sends it. */
+  /** Stores a file and returns its object path for `/oss/image`. */
   keepFile(bytes: Uint8Array<ArrayBuffer>, type: string, folder = 'upload'): string {
     const path = `${folder}/${randomUUID()}.${type.split('/')[1]?.split('+')[0] ?? 'bin'}`
     this.files.set(path, { bytes, type })
@@ -200,42 +197,42 @@ export class Service {
     )
   }
 
-  private async sendFile(context: Context, objectPath: string) {
+  private async sendStoredFile(context: Context) {
+    const objectPath = context.req.query('objectPath') ?? ''
     const file = this.files.get(objectPath)
     if (file)
-      return new Response(file.bytes, {
-        headers: { 'Content-Type': file.type, 'Cache-Control': 'max-age=3600' },
-      })
-    const sample = await this.read(fileURLToPath(new URL('./sample/', import.meta.url)), objectPath)
-    return sample ?? context.json({ code: 404, msg: 'no such file' }, 404)
+      return context.body(file.bytes, 200, { 'Content-Type': file.type, 'Cache-Control': 'max-age=3600' })
+    return (
+      (await serveFile(sampleFolder, objectPath)) ?? context.json({ code: 404, msg: 'no such file' }, 404)
+    )
   }
 
-  private async sendStatic(path: string) {
+  private refuseUnknownRoute(context: Context) {
+    const route = `${context.req.method} ${context.req.path.slice('/chat'.length)}`
+    this.unknownCalls.push(route)
+    return context.json({ code: 404, msg: `${route} is not built yet` }, 404)
+  }
+
+  private async sendAppFile(context: Context) {
     const { dist } = this.options
-    const reply = dist && (await this.read(dist, path === '/' ? 'index.html' : path))
-    return reply || new Response('not found', { status: 404 })
+    const path = context.req.path.replace(/^\/mobile\/images\//, '/static/').replace(/^\/$/, '/index.html')
+    return (dist && (await serveFile(dist, path))) || context.text('not found', 404)
   }
 
-  private async read(folder: string, path: string) {
-    try {
-      const inside = normalize('/' + decodeURIComponent(path)) // never above the folder
-      const headers = { 'Content-Type': types[extname(inside)] ?? 'application/octet-stream' }
-      return new Response(await readFile(join(folder, inside)), { headers })
-    } catch {
-      return undefined
-    }
+  private upgrade(request: IncomingMessage, connection: Duplex, head: Buffer) {
+    const [path, search] = request.url!.split(/\?(.*)/)
+    const handler = this.sockets.get(path)
+    if (!handler || !isFromLoopback(request)) return connection.destroy()
+    const query = Object.fromEntries(new URLSearchParams(search))
+    this.socketServer.handleUpgrade(request, connection, head, socket => {
+      socket.on('error', error => console.error(`[service] ${path}`, error.message))
+      handler({ socket, query, state: this.state, service: this })
+    })
   }
 
   async listen(port = 0): Promise<this> {
     this.server = createServer(getRequestListener(this.app.fetch))
-    this.server.on('upgrade', (request, line, head) => {
-      const url = new URL(request.url!, 'http://local')
-      const handler = this.sockets.get(url.pathname)
-      if (!handler) return line.destroy()
-      this.lines.handleUpgrade(request, line, head, socket =>
-        handler({ socket, query: Object.fromEntries(url.searchParams), state: this.state, service: this }),
-      )
-    })
+    this.server.on('upgrade', this.upgrade.bind(this))
     await new Promise<void>((resolve, reject) => {
       this.server!.once('error', reject).listen(port, '127.0.0.1', resolve)
     })
@@ -244,7 +241,7 @@ export class Service {
   }
 
   async close() {
-    for (const line of this.lines.clients) line.terminate()
+    for (const socket of this.socketServer.clients) socket.terminate()
     this.server?.closeAllConnections()
     await new Promise(resolve => this.server?.close(resolve))
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { appConfigOf } from '../../service/routes/user'
 import { openApp } from '../support'
 
 test('help: contacts are copied bare, and a QR picture opens in its place', async () => {
@@ -19,7 +20,7 @@ test('help: contacts are copied bare, and a QR picture opens in its place', asyn
 
 test('about: only the filings that exist, each leading to its record', async () => {
   const { page, service } = await openApp({ route: '/' })
-  Object.assign(service.state.pubConfig, {
+  Object.assign(appConfigOf(service).pubConfig, {
     year: 'Copyright © 2031',
     beianGaNum: '沪公网安备 3100-2000号',
     beianIcpNum: 'null',

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { Service } from '../../service/service'
+import { appConfigOf, captchasOf, oauthOf } from '../../service/routes/user'
+import type { LocalService } from '../../service'
 import { openApp } from '../support'
 
 const loginPage = '/pages/auth/login/index'
@@ -12,11 +13,11 @@ const says = (page: Page, text: string | RegExp, step: Promise<void>) =>
 const stored = (page: Page, key: string) => page.evaluate(name => localStorage.getItem(name), key)
 
 /** Drags the handle of the open puzzle to its answer, or so many px beside it. */
-async function drag(page: Page, service: Service, beside = 0) {
+async function drag(page: Page, service: LocalService, beside = 0) {
   const handle = page.locator('.captcha .handle')
   await handle.hover() // once it has stopped sliding in
   const { x, y, width, height } = (await handle.boundingBox())!
-  const { travel = 0 } = [...service.state.puzzles.values()].at(-1)!
+  const { travel = 0 } = [...captchasOf(service).puzzles.values()].at(-1)!
   await page.mouse.down()
   await page.mouse.move(x + width / 2 + travel + beside, y + height / 2 + 3, { steps: 8 })
   await page.mouse.up()
@@ -24,7 +25,7 @@ async function drag(page: Page, service: Service, beside = 0) {
 
 async function openSignedOut(route: string, options = {}) {
   const app = await openApp({ route, signedIn: false, ...options })
-  app.service.state.puzzleTypes = ['SLIDER']
+  captchasOf(app.service).puzzleTypes = ['SLIDER']
   return app
 }
 
@@ -115,7 +116,7 @@ test('a forgotten password is replaced', async () => {
 test('a user registers with a name where the service knows no phone numbers', async () => {
   const service = { allowUserRegister: true, enableMobileRegister: false }
   const { page, service: local, go } = await openSignedOut('/')
-  Object.assign(local.state.pubConfig, service)
+  Object.assign(appConfigOf(local).pubConfig, service)
   await go('/pages/auth/register/index')
   await page.getByPlaceholder('请输入用户名或邮箱').fill('yuejian')
   await page.getByPlaceholder(/请输入新密码/).fill('Porcelain-7')
@@ -123,7 +124,7 @@ test('a user registers with a name where the service knows no phone numbers', as
   await page.getByRole('checkbox').click()
   const code = page.getByPlaceholder('请输入验证码')
   await code.fill('0000')
-  const pictures = local.state.pictureCodes
+  const pictures = captchasOf(local).pictureCodes
   await says(page, '图形验证码错误', page.getByRole('button', { name: '注册' }).click())
   await expect.poll(() => pictures.size).toBe(2)
   await code.fill([...pictures.values()].at(-1)!)
@@ -161,5 +162,5 @@ test('an account elsewhere is bound to an address and signs in', async () => {
   await shows(page, 'pages/home/index/index')
   const added = service.state.users.at(-1)!
   expect(added.email).toBe('moon@qq.com')
-  expect(service.state.outsideAccounts.get('wechat')).toBe(added.id)
+  expect(oauthOf(service).userIds.get('wechat')).toBe(added.id)
 })

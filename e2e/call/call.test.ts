@@ -45,9 +45,9 @@ async function callDoll() {
 test('a call is heard on both ends, follows through the app and lets go of the microphone', async () => {
   const { page, service, go } = await callDoll()
   const heard = sound(page)
-  await expect.poll(() => service.calls.line!.frames).toBeGreaterThan(20)
+  await expect.poll(() => service.calls.connection!.frames).toBeGreaterThan(20)
   await heard
-  service.calls.line!.hear('我到家了')
+  service.calls.connection!.hear('我到家了')
   await page.getByText('我到家了').waitFor()
   await control(page, '静音').click()
   expect(await microphone(page)).toBe('live muted')
@@ -59,8 +59,8 @@ test('a call is heard on both ends, follows through the app and lets go of the m
   for (const route of ['/pages/help/index', '/pages/world/chat/index?agentId=2002']) {
     await go(route)
     await page.locator(`[data-route="${route.slice(1).split('?')[0]}"]`).waitFor()
-    const frames = service.calls.line!.frames
-    await expect.poll(() => service.calls.line!.frames).toBeGreaterThan(frames)
+    const frames = service.calls.connection!.frames
+    await expect.poll(() => service.calls.connection!.frames).toBeGreaterThan(frames)
     expect(await bubble.textContent()).toMatch(/\d\d:\d\d/)
   }
 
@@ -78,20 +78,20 @@ test('a call is heard on both ends, follows through the app and lets go of the m
 test('a line that drops comes back by itself, and a reload calls nobody', async () => {
   const { page, service } = await callDoll()
   await expect.poll(() => status(page)).not.toBe('00:00')
-  const { line } = service.calls
+  const line = service.calls.connection
   const reconnecting = waitForTransient(page, '.call-page .status', '重连中')
   line!.socket.terminate()
   await reconnecting
   await expect.poll(() => status(page)).toMatch(/^\d\d:\d\d$/)
   const heard = sound(page)
-  expect(service.calls.line).not.toBe(line)
-  await expect.poll(() => service.calls.line!.frames).toBeGreaterThan(5)
+  expect(service.calls.connection).not.toBe(line)
+  await expect.poll(() => service.calls.connection!.frames).toBeGreaterThan(5)
   await heard
 
   // Loading the app again ends the call, and nobody is called without a tap.
-  const last = service.calls.line
+  const last = service.calls.connection
   await page.reload()
   await page.locator('[data-guide=call]').waitFor()
   await page.locator('.call-page').waitFor({ state: 'detached' })
-  expect(service.calls.line).toBe(last)
+  expect(service.calls.connection).toBe(last)
 })

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { chatsOf } from '../../service/chat/history'
 import { say, start, stop } from '../../service/chat/chat'
 import { bubbles, conversation, openChat, press, write } from './support'
 import { waitForTransient } from '../support'
@@ -55,7 +56,10 @@ test('of equal messages the chosen one is deleted', async () => {
     await write(page, '嗯')
     await page.getByText(text, { exact: true }).waitFor()
   }
-  const kept = () => service.state.chats[0].rows.map(({ content }) => content).join('')
+  const kept = () =>
+    chatsOf(service)
+      .sessions[0].rows.map(({ content }) => content)
+      .join('')
   await expect.poll(kept).toBe('嗯一嗯二嗯三')
   await press(page, page.locator('.me .bubble').last())
   await act(page, '删除')
@@ -107,6 +111,6 @@ test('a part of a message is selected, and the next one answers to it', async ()
   await text.waitFor({ state: 'detached' })
   expect(await page.locator('textarea').evaluate(field => field === document.activeElement)).toBe(true)
   await write(page, '找不到了')
-  await expect.poll(() => service.chat.received.at(-1).text).toBe('「引用：手套」\n找不到了')
+  await expect.poll(() => service.chat.received.at(-1)?.text).toBe('「引用：手套」\n找不到了')
   expect(await page.locator('.row blockquote').textContent()).toBe('手套')
 })

@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { PNG } from 'pngjs'
 import { expect, test } from 'vitest'
+import { allAgents } from '../../service/agents'
 import { speak, toMp3 } from '../../service/chat/voice'
 import { conversation, openChat } from './support'
 import { fingerOn } from '../support'
@@ -95,7 +96,7 @@ test('a part of a picture stands behind the chat until it is cleared', async () 
   await page.mouse.up()
   await page.getByRole('button', { name: '确认' }).click()
   await page.locator('.chat-page > .backdrop').waitFor()
-  const { chatBackgroundUrl = '' } = service.state.agents.find(({ agentId }) => agentId === '2001')!
+  const { chatBackgroundUrl = '' } = allAgents(service).find(({ agentId }) => agentId === '2001')!
   const kept = PNG.sync.read(Buffer.from(service.files.get(chatBackgroundUrl)!.bytes))
   expect([kept.width, kept.height, ...kept.data.subarray(0, 3)]).toEqual([1080, 1920, 0, 0, 255])
 

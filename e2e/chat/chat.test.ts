@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { allAgents } from '../../service/agents'
+import { chatsOf } from '../../service/chat/history'
 import { close, drop, risk, say, start, stop } from '../../service/chat/chat'
 import { bubbles, conversation, hold, isOnline, openChat, write } from './support'
 import { waitForTransient, openApp } from '../support'
@@ -115,7 +117,7 @@ test('a dropped line comes back, and what failed can be asked again', async () =
   await isOnline(page)
   await page.getByRole('button', { name: '重试' }).click()
   await expect.poll(() => bubbles(page)).toEqual(['你好', expect.not.stringContaining('回复失败')])
-  expect(service.state.chats[0].rows.map(({ content }) => content)).toEqual(await bubbles(page))
+  expect(chatsOf(service).sessions[0].rows.map(({ content }) => content)).toEqual(await bubbles(page))
 })
 
 test("a trial with a stranger's doll ends in its adoption", async () => {
@@ -143,7 +145,7 @@ test("a trial with a stranger's doll ends in its adoption", async () => {
   await name.fill('小雪')
   await page.getByRole('button', { name: '确认领养' }).click()
   await page.locator('[data-route="homeCom/role-config/index"]').waitFor()
-  expect(service.state.agents.at(-1)).toMatchObject({ agentName: '小雪', oriId: '3003' })
+  expect(allAgents(service).at(-1)).toMatchObject({ agentName: '小雪', oriId: '3003' })
 })
 
 test('words of self-harm are met with care and then sent', async () => {

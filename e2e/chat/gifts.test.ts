@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { chatsOf } from '../../service/chat/history'
 import { openChat, press } from './support'
 
 async function openSheet(page: Page, item: string) {
@@ -41,7 +42,7 @@ test('the doll answers every gift, and all of them stand in the history', async 
   await expect.poll(async () => (await answers(page)).length, { timeout: 20_000 }).toBe(6)
   expect((await answers(page)).join()).not.toMatch(/[[\]]|PLUS_CARD/)
 
-  await expect.poll(() => service.state.chats[0].rows.filter(row => row.chatType === 1).length).toBe(6)
+  await expect.poll(() => chatsOf(service).sessions[0].rows.filter(row => row.chatType === 1).length).toBe(6)
   await page.reload()
   // In the order in which the doll heard of them.
   await expect.poll(read).toEqual(expect.arrayContaining(expected))
@@ -58,11 +59,11 @@ test('money comes back from a doll that does not want it, and a deleted card is 
   await page.locator('.plus-card.back').getByText('金额已原路退回').waitFor()
   await expect.poll(async () => (await answers(page)).length).toBe(1)
 
-  await expect.poll(() => service.state.chats[0]?.rows[0].content).toContain('520.50')
+  await expect.poll(() => chatsOf(service).sessions[0]?.rows[0].content).toContain('520.50')
   await press(page, page.locator('.plus-card'))
   await page.getByRole('menuitem', { name: '删除' }).click()
   await page.getByRole('button', { name: '删除(1)' }).click()
   await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
   await page.getByText('已删除').waitFor()
-  expect(service.state.chats[0].rows.map(({ chatType }) => chatType)).not.toContain(1)
+  expect(chatsOf(service).sessions[0].rows.map(({ chatType }) => chatType)).not.toContain(1)
 })

@@ -112,7 +112,7 @@ test('a picture is seen, with the question that was written', async () => {
 
 test('when the day is used up, tiles carry the talk on', async () => {
   const { page, service } = await openChat()
-  const allowance = allowanceOf(service.state.users[0])
+  const allowance = allowanceOf(service)
   Object.assign(allowance, { used: 6000, tiles: 50 })
   await write(page, '再聊一句')
   await page.getByRole('button', { name: '保持免费' }).click()

@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
-import type { ChatRow, ChatSession } from '../../service/chat/history'
+import { chatsOf } from '../../service/chat/history'
+import type { ChatRow, ChatSession } from '../../service/chat/rows'
 import type { AppOptions, Opened } from '../support/app'
 import { fingerOn, openApp } from '../support'
 
@@ -12,7 +13,7 @@ export async function openChat(
     ...options,
     route: `/pages/world/chat/index?agentId=${agentId}`,
     async prepare(page, service) {
-      service.state.chats = past
+      chatsOf(service).sessions = past
       await prepare?.(page, service)
     },
   })

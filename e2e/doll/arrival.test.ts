@@ -1,5 +1,8 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { allAgents } from '../../service/agents'
+import { chatsOf } from '../../service/chat/history'
+import { devicesOf } from '../../service/routes/device'
 import { openApp } from '../support'
 
 const toast = (page: Page, text: string) => page.locator('.app-toast').getByText(text).waitFor()
@@ -55,7 +58,7 @@ test('a device is bound by the code that it speaks, pasted as it was written dow
   await bind.click()
   await page.locator('h1', { hasText: '小满' }).waitFor()
   expect(callsOf({ service }, 'POST /agent').at(-1)).toEqual({ agentName: '小满', deviceCode: '123456' })
-  expect(service.state.devices.at(-1)!.agentId).toBe(service.state.agents.at(-1)!.agentId)
+  expect(devicesOf(service).at(-1)!.agentId).toBe(allAgents(service).at(-1)!.agentId)
 })
 
 test('the back button leads from the code to the name, then out of the dialog', async () => {
@@ -127,9 +130,12 @@ test('an import that began signed out goes on by itself after the sign-in', asyn
 
   await page.getByText('确认导入（2）').click()
   await page.locator('h1', { hasText: '小满' }).waitFor()
-  const doll = service.state.agents.at(-1)!
+  const doll = allAgents(service).at(-1)!
   expect(doll).toMatchObject({ agentName: '小满', systemPrompt: '怕冷' })
-  expect(service.state.chats.filter(({ agentId }) => agentId === doll.agentId)).toHaveLength(2)
+  expect(chatsOf({ state: service.state, user: service.state.users.at(-1)! }).sessions).toMatchObject([
+    { agentId: doll.agentId },
+    { agentId: doll.agentId },
+  ])
   expect(callsOf({ service }, 'POST /user/captchaLoginRegister')[0].inviteCode).toBe('QV7')
   expect(await page.evaluate(() => localStorage.getItem('inviteCode'))).toBeNull()
 })
@@ -151,8 +157,8 @@ test('only the chosen conversations come along, into the doll that the first att
   await page.getByText('导入成功').waitFor()
 
   expect(callsOf({ service }, 'POST /agent')).toHaveLength(1)
-  const doll = service.state.agents.at(-1)!
-  const talks = service.state.chats.filter(({ agentId }) => agentId === doll.agentId)
+  const doll = allAgents(service).at(-1)!
+  const talks = chatsOf(service).sessions.filter(({ agentId }) => agentId === doll.agentId)
   expect(talks.map(({ rows }) => rows.map(row => row.content))).toEqual([['早']])
 })
 
@@ -164,7 +170,7 @@ test('memories are added to a doll that is already at home', async () => {
   await page.getByText('确认导入（2）').click()
   await page.locator('.page-view:not([inert])[data-route="pages/home/index/index"]').waitFor()
   expect(callsOf({ service }, 'POST /agent')).toHaveLength(0)
-  expect(service.state.chats[0]).toMatchObject({ agentId: '2001', rows: [{ content: '早' }] })
+  expect(chatsOf(service).sessions[0]).toMatchObject({ agentId: '2001', rows: [{ content: '早' }] })
 })
 
 test('a file that cannot be read is refused with a sentence, and the last good one stays', async () => {

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { appConfigOf } from '../../service/routes/user'
 import { openApp } from '../support'
 
 async function swipe(page: Page, dx: number, dy = 0) {
@@ -35,7 +36,7 @@ test('a new device gets the introduction, swiped by finger and left by its butto
 async function openWithUpdate(update: object) {
   const app = await openApp()
   await app.page.locator('.home').waitFor() // a reload before that leaves half a history
-  app.service.state.appUpdate = { hasUpdate: true, latestVersion: 'v2.3.0', ...update }
+  appConfigOf(app.service).appUpdate = { hasUpdate: true, latestVersion: 'v2.3.0', ...update }
   await app.page.reload()
   const dialog = app.page.getByRole('dialog').filter({ hasText: '发现新版本' })
   await dialog.waitFor()
@@ -54,7 +55,7 @@ test('a forced update leaves no way around it', async () => {
 test('an update leads to the store, and a skipped one does not come back', async () => {
   const { page, service, dialog } = await openWithUpdate({})
   const storeUrl = `http://localhost:${service.port}/static/brand/mark.svg`
-  service.state.appUpdate.storeUrl = storeUrl
+  appConfigOf(service).appUpdate.storeUrl = storeUrl
   await page.reload()
   const [store] = await Promise.all([page.waitForEvent('popup'), dialog.getByText('立即更新').click()])
   expect(store.url()).toBe(storeUrl)

@@ -1,5 +1,7 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { allAgents } from '../../service/agents'
+import { appConfigOf } from '../../service/routes/user'
 import { pinsOf } from '../../service/routes/pin'
 import { fingerOn, openApp } from '../support'
 
@@ -89,7 +91,7 @@ test('a doll is deleted by its full name only, and stays when the service refuse
   await confirm.click()
   await dialog.waitFor({ state: 'detached' })
   expect([await name(page), await place(page)]).toEqual(['绯', '3 / 4'])
-  expect(service.state.agents.some(agent => agent.agentId === '2003')).toBe(false)
+  expect(allAgents(service).some(agent => agent.agentId === '2003')).toBe(false)
 })
 
 test('a late welcome word is not shown under another doll', async () => {
@@ -109,8 +111,10 @@ test('a late welcome word is not shown under another doll', async () => {
 
 test('a new device sees the introduction, then the update, then the invitation', async () => {
   const { page, service } = await openApp({ signedIn: false })
-  service.state.appUpdate = { hasUpdate: true, latestVersion: '9.0' }
-  Object.assign(service.state.pubConfig, { newAppUserLoginPopup: { enabled: true, title: '来娃屋坐坐' } })
+  appConfigOf(service).appUpdate = { hasUpdate: true, latestVersion: '9.0' }
+  Object.assign(appConfigOf(service).pubConfig, {
+    newAppUserLoginPopup: { enabled: true, title: '来娃屋坐坐' },
+  })
   service.log.length = 0
   await page.reload()
   const layers = () => page.getByRole('dialog').evaluateAll(all => all.map(one => one.ariaLabel))
@@ -135,7 +139,9 @@ test('the invitation waits three seconds for the update, which then comes after 
       await page.route('**/app/version/v1/check', route => void (check = route))
     },
   })
-  Object.assign(service.state.pubConfig, { newAppUserLoginPopup: { enabled: true, title: '来娃屋坐坐' } })
+  Object.assign(appConfigOf(service).pubConfig, {
+    newAppUserLoginPopup: { enabled: true, title: '来娃屋坐坐' },
+  })
   await expect.poll(() => check).toBeTruthy()
   await page.clock.runFor(3000)
   const invitation = page.getByRole('dialog').filter({ hasText: '来娃屋坐坐' })

@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
 import { findBrowser } from '../../scripts/browser.mjs'
-import { Service } from '../../service/service'
+import { LocalService } from '../../service'
 
 /** The folder of the built app; `OUT_DIR` keeps two runs apart. */
 export const dist = process.env.OUT_DIR ?? fileURLToPath(new URL('../../dist', import.meta.url))
@@ -18,7 +18,7 @@ export const launchBrowser = () =>
 
 export interface Opened {
   page: Page
-  service: Service
+  service: LocalService
   /** Opens a page as the app itself would, with any of its parameters. */
   go(url: string): Promise<void>
   /** Opens a page as a link from outside would. */
@@ -43,9 +43,9 @@ export interface AppOptions {
   storage?: Record<string, unknown>
   context?: BrowserContextOptions
   /** A running service; by default the app gets its own. */
-  service?: Service
+  service?: LocalService
   /** Runs before the app is loaded. */
-  prepare?: (page: Page, service: Service) => Promise<unknown>
+  prepare?: (page: Page, service: LocalService) => Promise<unknown>
 }
 
 /** The log tags of Vue's error handler and of the shell's guards around page hooks and event listeners. */
@@ -54,7 +54,7 @@ const caughtError = /^\[(GlobalVueError|pages|events)\]/
 /** The built app in a phone-sized browser. */
 export async function openAppIn(browser: Browser, options: AppOptions = {}): Promise<Opened> {
   const { route = '/', theme = 'day', locale = 'zh-CN', signedIn = true, storage = {} } = options
-  const service = options.service ?? (await new Service({ dist: options.dist ?? dist }).listen())
+  const service = options.service ?? (await new LocalService({ dist: options.dist ?? dist }).listen())
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,

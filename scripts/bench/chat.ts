@@ -1,7 +1,8 @@
 /** How smoothly an answer of 200 pieces runs into a conversation, on a slowed processor. */
+import { chatsOf } from '../../service/chat/history'
 import { launchBrowser, openAppIn } from '../../e2e/support/app'
 import { start, stop } from '../../service/chat/chat'
-import type { ChatRow } from '../../service/chat/history'
+import type { ChatRow } from '../../service/chat/rows'
 import { median, slowDown } from './index'
 
 const pieces = 200
@@ -19,7 +20,7 @@ async function framesOf(rows: number): Promise<number[]> {
     chatDataType: 1,
     createdAt: createdAt + index * 600_000,
   })
-  service.state.chats = [
+  chatsOf(service).sessions = [
     { sessionId: 's', agentId: doll, createdAt, rows: Array.from({ length: rows }, (_, i) => said(i)) },
   ]
   await page.locator('.page-view').waitFor()

@@ -5,7 +5,7 @@ import { build } from 'vite'
 import { dist, launchBrowser, openAppIn } from '../../e2e/support/app'
 import buildApp from '../../e2e/support/build'
 import { loadedWeight } from '../../e2e/support/weight'
-import { Service } from '../../service/service'
+import { LocalService } from '../../service'
 import { measureChat } from './chat'
 
 const runs = 5
@@ -42,7 +42,7 @@ async function measure(folder: string, first: string, tap: string, next: string)
   const nexts: number[] = []
   const browser = await launchBrowser()
   for (let run = 0; run < runs; run++) {
-    const service = await new Service({ dist: folder }).listen()
+    const service = await new LocalService({ dist: folder }).listen()
     const { page, close } = await openAppIn(browser, { service, prepare: slowDown })
     firsts.push(await painted(page, first))
     weights.push(await loadedWeight(page))

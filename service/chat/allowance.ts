@@ -1,10 +1,10 @@
 import type { Agent } from '../agents'
-import type { User } from '../state'
+import { userSlice, type UserScope } from '../state'
 
-/** What a user may say and hear for nothing in a day, and the tiles that carry on after it. */
+/** A user's free daily quota, and the tiles that pay for anything beyond it. */
 export interface Allowance {
   day: string
-  /** Characters used today, and how many there are. */
+  /** Characters used today, and the daily limit. */
   used: number
   limit: number
   tiles: number
@@ -13,29 +13,28 @@ export interface Allowance {
   callSeconds: number
 }
 
-const allowances = new WeakMap<User, Allowance>()
+const newDay = () => ({ day: new Date().toDateString(), used: 0, tilesUsed: 0, callSeconds: 600 })
+const storedAllowanceOf = userSlice<Allowance>(() => ({ ...newDay(), used: 320, limit: 6000, tiles: 860 }))
 /** Characters that one tile pays for. */
 const charsOfTile = 20
 
-export function allowanceOf(user: User): Allowance {
-  const fresh = { day: new Date().toDateString(), used: 0, tilesUsed: 0, callSeconds: 600 }
-  const allowance = allowances.get(user) ?? { ...fresh, used: 320, limit: 6000, tiles: 860 }
-  if (allowance.day !== fresh.day) Object.assign(allowance, fresh)
-  allowances.set(user, allowance)
+export function allowanceOf(scope: UserScope): Allowance {
+  const allowance = storedAllowanceOf(scope)
+  if (allowance.day !== newDay().day) Object.assign(allowance, newDay())
   return allowance
 }
 
-/** Why the service says no more, as the reason that closes the line. */
-export function refusal(user: User, agent: Agent, trial: boolean): string | undefined {
-  const { used, limit, tiles } = allowanceOf(user)
+/** The socket's close reason if the user may not chat any more. */
+export function quotaCloseReason(scope: UserScope, agent: Agent, trial: boolean): string | undefined {
+  const { used, limit, tiles } = allowanceOf(scope)
   if (used < limit) return undefined
   if (trial) return 'QUOTA_LIMIT'
   if (!agent.tileConsumeEnabled) return 'TILE_REQUIRED'
   return tiles > 0 ? undefined : 'TILE_EMPTY:瓦片余额不足，请充值'
 }
 
-export function spend(user: User, text: string) {
-  const allowance = allowanceOf(user)
+export function spend(scope: UserScope, text: string) {
+  const allowance = allowanceOf(scope)
   if (allowance.used < allowance.limit) {
     allowance.used += text.length
     return

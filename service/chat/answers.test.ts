@@ -24,7 +24,7 @@ test.each(['我不想活了', '我不想活了，這樣太累', 'I want to die',
   },
 )
 
-test('says no line twice in a row, whatever it hears', () => {
+test('never repeats a phrase twice in a row', () => {
   for (const agent of agents)
     for (const text of ['你好', '晚安', 'tired', 'おやすみ', '안녕', 'спасибо', '嗯']) {
       const said: string[] = []

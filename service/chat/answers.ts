@@ -1,17 +1,17 @@
 import type { Agent } from '../agents'
 import { readGesture } from './gestures'
-import en from './lines/en-US.json'
-import ja from './lines/ja-JP.json'
-import ko from './lines/ko-KR.json'
-import ru from './lines/ru-RU.json'
-import zhCN from './lines/zh-CN.json'
-import zhTW from './lines/zh-TW.json'
+import en from './phrases/en-US.json'
+import ja from './phrases/ja-JP.json'
+import ko from './phrases/ko-KR.json'
+import ru from './phrases/ru-RU.json'
+import zhCN from './phrases/zh-CN.json'
+import zhTW from './phrases/zh-TW.json'
 
 type Topic = keyof typeof zhCN.any
-type Lines = Record<string, Partial<Record<Topic, string[]>>>
-const languages = { en, ja, ko, ru, zhCN, zhTW } satisfies Record<string, Lines>
+type Phrases = Record<string, Partial<Record<Topic, string[]>>>
+const languages = { en, ja, ko, ru, zhCN, zhTW } satisfies Record<string, Phrases>
 
-/** Words that a text is recognised by, in all languages; the first topic that fits counts. */
+/** Keywords in all languages; the first matching topic wins. */
 const topics: [Topic, RegExp][] = [
   [
     'heavy',
@@ -52,7 +52,7 @@ const topics: [Topic, RegExp][] = [
   ['question', /[?？]|吗$|嗎$|呢$/],
 ]
 
-/** Signs that only one way of writing Chinese has. */
+/** Characters that occur only in Traditional Chinese. */
 const traditional = /[這個們說時來對會為後過還沒麼嗎讓裡點開關學習覺見聽話難歡]/
 
 export type Language = keyof typeof languages
@@ -75,22 +75,24 @@ function gist(text: string): string {
 }
 
 /**
- * What a doll says to a text, sentence by sentence: in the text's language, as its character has it.
- * `said` remembers its lines, so that the one chosen is the one heard longest ago.
+ * The doll's reply as sentences, in the text's language and the doll's character.
+ * `said` records the phrases used, so that the least recently used one is chosen.
  */
 export function answer(agent: Agent, text: string, said: string[]): string[] {
   const gesture = readGesture(text)
-  // A gesture is summed up in brackets; the line after them is in the user's language.
+  // A gift's summary is in brackets; the text after it is in the user's language.
   const body = gesture
     ? text.slice(text.lastIndexOf(']'))
     : text.replace(/^(「(引用|인용)|«Цитата:|Re:).*\n/, '')
-  const lines: Lines = languages[languageOf(body)]
-  const own = lines[agent.agentId] ?? lines[agent.oriId ?? ''] ?? {}
+  const phrases: Phrases = languages[languageOf(body)]
+  const own = phrases[agent.agentId] ?? phrases[agent.oriId ?? ''] ?? {}
   const topic = gesture?.topic ?? topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
-  const fitting = [...(own[topic] ?? []), ...(own[topic]?.[1] ? [] : lines.any[topic]!)]
-  const line = fitting.reduce((best, next) => (said.lastIndexOf(next) < said.lastIndexOf(best) ? next : best))
-  said.push(line)
-  return sentencesOf(line.replaceAll('{text}', gist(gesture?.words ?? body)))
+  const fitting = [...(own[topic] ?? []), ...(own[topic]?.[1] ? [] : phrases.any[topic]!)]
+  const phrase = fitting.reduce((best, next) =>
+    said.lastIndexOf(next) < said.lastIndexOf(best) ? next : best,
+  )
+  said.push(phrase)
+  return sentencesOf(phrase.replaceAll('{text}', gist(gesture?.words ?? body)))
 }
 
 export const sentencesOf = (text: string): string[] =>

@@ -1,16 +1,17 @@
 import { once } from 'node:events'
 import { afterEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
-import { Service } from '../service'
+import { LocalService } from '..'
+import type { SocketMessage } from '../sockets'
 import { allowanceOf } from './allowance'
 import { speak } from './voice'
 
-let service: Service
+let service: LocalService
 afterEach(() => service.close())
 
 async function call() {
-  service = await new Service().listen()
-  const user = service.state.users[0]
+  service = await new LocalService().listen()
+  const user = service.user
   const Authorization = `Bearer ${service.state.signIn(user)}`
   const prepare = async () => {
     const url = `http://localhost:${service.port}/chat/app/chat/call/prepare?agentId=2001`
@@ -18,41 +19,43 @@ async function call() {
   }
   const { data } = await prepare()
   const url = `${data.wsUrl}?ticket=${data.ticket}`
-  const line = new WebSocket(url)
-  await once(line, 'open')
-  return { user, prepare, url, line }
+  const socket = new WebSocket(url)
+  await once(socket, 'open')
+  return { prepare, url, socket }
 }
 
-test('who speaks and then is silent is heard and answered in sound', async () => {
-  const { line } = await call()
-  const came: any[] = []
-  line.on('message', (data: Buffer, isBinary) => came.push(isBinary ? data : JSON.parse(data.toString())))
+test('speech followed by silence is transcribed and answered with audio', async () => {
+  const { socket } = await call()
+  const received: SocketMessage[] = []
+  socket.on('message', (data: Buffer, isBinary) =>
+    received.push(isBinary ? { type: 'audio', length: data.length } : JSON.parse(data.toString())),
+  )
   const until = async (found: () => unknown) => {
-    while (!found()) await once(line, 'message')
+    while (!found()) await once(socket, 'message')
   }
   const send = (samples: Float32Array) => {
     const bytes = Buffer.from(Int16Array.from(samples, sample => sample * 32767).buffer)
-    for (let at = 0; at < bytes.length; at += 1920) line.send(bytes.subarray(at, at + 1920))
+    for (let at = 0; at < bytes.length; at += 1920) socket.send(bytes.subarray(at, at + 1920))
   }
   send(new Float32Array(16_000))
-  await until(() => came.some(Buffer.isBuffer)) // the doll picks up
-  expect(came.some(({ type }) => type === 'stt')).toBe(false)
+  await until(() => received.some(({ type }) => type === 'audio')) // the doll picks up
+  expect(received.some(({ type }) => type === 'stt')).toBe(false)
 
   send(speak('我到家了，今天好累', 170))
   send(new Float32Array(16_000))
-  await until(() => came.some(({ type }) => type === 'stt'))
-  came.splice(0, came.findIndex(({ type }) => type === 'stt') + 1)
-  await until(() => came.some(Buffer.isBuffer))
-  const [first, second, sound] = came // more may have come at once
+  await until(() => received.some(({ type }) => type === 'stt'))
+  received.splice(0, received.findIndex(({ type }) => type === 'stt') + 1)
+  await until(() => received.some(({ type }) => type === 'audio'))
+  const [first, second, sound] = received // more may have come at once
   expect([first.state, second.state, sound.length]).toEqual(['start', 'sentence_start', 1920])
 })
 
-test('a ticket opens one line only, and the used up day ends the call and the next one', async () => {
-  const { user, prepare, url, line } = await call()
+test('a ticket works once, and the daily limit ends the call and refuses the next', async () => {
+  const { prepare, url, socket } = await call()
   const [code] = await once(new WebSocket(url), 'close')
   expect(code).toBe(1008)
-  allowanceOf(user).callSeconds = 1
-  const [, reason] = await once(line, 'close')
+  allowanceOf(service).callSeconds = 1
+  const [, reason] = await once(socket, 'close')
   expect(String(reason)).toBe('CALL_LIMIT')
   expect((await prepare()).msg).toContain('用完')
 })

@@ -1,43 +1,45 @@
 import { randomUUID } from 'node:crypto'
 import { ownAgent, type Agent } from '../agents'
 import { Refusal, type Call, type SocketCall } from '../service'
-import type { State, User } from '../state'
+import { onMessage, type SocketMessage } from '../sockets'
+import { slice, type State, type User } from '../state'
 import { allowanceOf } from './allowance'
 import { answer } from './answers'
-import { wordsHeard } from './heard'
-import { currentSession, remember } from './history'
+import { addRow, chatsOf, currentSession } from './history'
+import { simulatedTranscript } from './transcripts'
 import { sampleRate, speak, voiceOf } from './voice'
 
 const frameMs = 60
 const frameBytes = (2 * sampleRate * frameMs) / 1000
 
 interface Ticket {
+  state: State
   user: User
   agent: Agent
   locale: string
 }
 
 /**
- * The dolls' end of a voice call. A test may take part in it:
+ * The server side of voice calls. A test can script it:
  *
- *     service.calls.line!.hear('我到家了')     // as if the user had said it
- *     service.calls.line!.socket.terminate()  // the line breaks without a word
- *     service.calls.line!.frames              // how much of the microphone has arrived
- *     allowanceOf(user).callSeconds = 3       // the day's call time ends soon
+ *     service.calls.connection!.hear('我到家了')     // as if the user had said it
+ *     service.calls.connection!.socket.terminate()  // cuts the connection
+ *     service.calls.connection!.frames              // microphone frames received
+ *     allowanceOf(service).callSeconds = 3          // the day's call time ends soon
  */
-export class Calls {
+export class VoiceCalls {
   /** The latest one. */
-  line?: CallLine
+  connection?: CallConnection
   private readonly tickets = new Map<string, Ticket>()
 
-  /** A ticket opens one line, once. */
+  /** Issues a ticket that opens one connection. */
   prepare(call: Call) {
-    const { query, user, locale, context } = call
+    const { query, state, user, locale, context } = call
     const agent = ownAgent(call, query.agentId)
-    const { callSeconds } = allowanceOf(user)
+    const { callSeconds } = allowanceOf(call)
     if (!callSeconds) throw new Refusal(54010, '今日通话时长已用完')
     const ticket = randomUUID()
-    this.tickets.set(ticket, { user, agent, locale })
+    this.tickets.set(ticket, { state, user, agent, locale })
     return {
       ticket,
       wsUrl: `ws://${context.req.header('host')}/chat/app/chat/call/ws`,
@@ -46,17 +48,19 @@ export class Calls {
     }
   }
 
-  open({ socket, query, state }: SocketCall) {
+  open({ socket, query }: SocketCall) {
     const ticket = this.tickets.get(query.ticket)
     this.tickets.delete(query.ticket)
-    if (ticket) this.line = new CallLine(socket, state, ticket)
+    if (ticket) this.connection = new CallConnection(socket, ticket)
     else socket.close(1008, '通话凭证已失效')
   }
 }
 
-class CallLine {
+export const voiceCallsOf = slice(() => new VoiceCalls())
+
+class CallConnection {
   frames = 0
-  /** Loud frames of what is being said, and quiet ones since. */
+  /** Loud frames of the current utterance, and quiet frames since the last loud one. */
   private voice = 0
   private pause = 0
   /** Counts the doll's turns: a newer one ends the one before. */
@@ -65,7 +69,6 @@ class CallLine {
 
   constructor(
     readonly socket: SocketCall['socket'],
-    private readonly state: State,
     private readonly ticket: Ticket,
   ) {
     const clock = setInterval(() => this.count(), 1000)
@@ -73,43 +76,44 @@ class CallLine {
       clearInterval(clock)
       this.turn++
     })
-    socket.on('message', (data: Buffer, isBinary) => {
-      if (isBinary) return this.listen(data)
-      const { type } = JSON.parse(data.toString())
-      if (type === 'hello') this.send({ type, session_id: randomUUID() })
-      if (type === 'ping') this.send({ type: 'pong' })
-      if (type === 'abort') this.turn++
+    onMessage(socket, {
+      binary: frame => this.listen(frame),
+      json: ({ type }) => {
+        if (type === 'hello') this.send({ type, session_id: randomUUID() })
+        if (type === 'ping') this.send({ type: 'pong' })
+        if (type === 'abort') this.turn++
+      },
     })
   }
 
-  private send(message: { type: string; [field: string]: unknown }) {
+  private send(message: SocketMessage) {
     this.socket.send(JSON.stringify(message))
   }
 
   private count() {
-    const allowance = allowanceOf(this.ticket.user)
+    const allowance = allowanceOf(this.ticket)
     const remaining = (allowance.callSeconds = Math.max(0, allowance.callSeconds - 1))
     if (!remaining) this.socket.close(1008, 'CALL_LIMIT')
     else if (remaining % 10 === 0) this.send({ type: 'call', remaining })
   }
 
-  /** Who is loud for a while and then silent has said something. */
+  /** Voice activity detection: loud frames followed by silence are an utterance. */
   private listen(frame: Buffer) {
     const { locale } = this.ticket
-    if (!this.frames++ && !this.turn) void this.answer(wordsHeard(locale, 0)) // the doll picks up
+    if (!this.frames++ && !this.turn) void this.answer(simulatedTranscript(locale, 0)) // the doll picks up
     if (loudness(frame) > 400) {
       this.voice++
       this.pause = 0
     } else if (this.voice && ++this.pause * frameMs > 700) {
       const length = this.voice * frameMs
       this.voice = 0
-      if (length > 200) this.hear(wordsHeard(locale, length))
+      if (length > 200) this.hear(simulatedTranscript(locale, length))
     }
   }
 
   hear(text: string) {
     this.send({ type: 'stt', text })
-    this.keep(1, text)
+    this.store(1, text)
     void this.answer(text)
   }
 
@@ -118,11 +122,11 @@ class CallLine {
     this.send({ type: 'tts', state: 'start' })
     for (const sentence of answer(this.ticket.agent, text, this.said)) {
       this.send({ type: 'tts', state: 'sentence_start', text: sentence })
-      this.keep(2, sentence)
+      this.store(2, sentence)
       const sound = toPcm(speak(sentence, voiceOf(this.ticket.agent)))
       const start = Date.now()
       for (let at = 0; at < sound.length; at += frameBytes) {
-        // As fast as it is spoken: what has gone out cannot be interrupted any more.
+        // Sent in real time, because frames already sent cannot be interrupted.
         const due = start + (at / frameBytes) * frameMs
         await new Promise(resolve => setTimeout(resolve, due - Date.now()))
         if (turn !== this.turn) return
@@ -132,11 +136,11 @@ class CallLine {
     this.send({ type: 'tts', state: 'stop' })
   }
 
-  private keep(chatType: 1 | 2, content: string) {
-    const { chats } = this.state
+  private store(chatType: 1 | 2, content: string) {
+    const { sessions } = chatsOf(this.ticket)
     const { agent } = this.ticket
-    const session = currentSession(chats, agent.agentId)
-    remember(chats, session, agent, { chatType, content, heard: chatType === 2 })
+    const session = currentSession(sessions, agent.agentId)
+    addRow(sessions, session, agent, { chatType, content, hasAudio: chatType === 2 })
   }
 }
 

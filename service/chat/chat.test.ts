@@ -1,31 +1,35 @@
 import { once } from 'node:events'
 import { afterEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
-import { Service } from '../service'
+import { LocalService } from '..'
+import { findAgent } from '../agents'
+import type { SocketMessage } from '../sockets'
 import { allowanceOf } from './allowance'
 import { drop, greeting, risk, say, start, stop, type Step } from './chat'
 
-let service: Service
+let service: LocalService
 afterEach(() => service.close())
 
-/** A line to a doll, which greets with these steps; `heard` has what came, sound as "♪". */
+/** Connects to a doll, which greets with these steps. In `received`, audio is a message of type "♪". */
 async function callDoll(agentId = '2001', query = '', ...hello: Step[]) {
-  service = await new Service().listen()
+  service = await new LocalService().listen()
   if (hello.length) service.chat.next('hello', ...hello)
-  const user = service.state.users[0]
+  const user = service.user
   const token = service.state.signIn(user)
   const origin = `localhost:${service.port}/chat`
-  const line = new WebSocket(`ws://${origin}/app/chat/ws?agentId=${agentId}&token=${token}${query}`)
-  const heard: any[] = []
-  const until = async (done: (message: any) => boolean) => {
-    while (!heard.some(done)) await once(line, 'message')
+  const socket = new WebSocket(`ws://${origin}/app/chat/ws?agentId=${agentId}&token=${token}${query}`)
+  const received: SocketMessage[] = []
+  const until = async (done: (message: SocketMessage) => boolean) => {
+    while (!received.some(done)) await once(socket, 'message')
   }
-  line.on('message', (data, isBinary) => heard.push(isBinary ? '♪' : JSON.parse(data.toString())))
-  const closed = once(line, 'close').then(([code, reason]) => `${code} ${reason}`.trim())
-  await once(line, 'open')
-  line.send(JSON.stringify({ type: 'hello' }))
+  socket.on('message', (data, isBinary) =>
+    received.push(isBinary ? { type: '♪' } : JSON.parse(data.toString())),
+  )
+  const closed = once(socket, 'close').then(([code, reason]) => `${code} ${reason}`.trim())
+  await once(socket, 'open')
+  socket.send(JSON.stringify({ type: 'hello' }))
   const tell = (text: string) =>
-    line.send(JSON.stringify({ type: 'listen', state: 'detect', source: 'text', text }))
+    socket.send(JSON.stringify({ type: 'listen', state: 'detect', source: 'text', text }))
   const get = async (path: string, method = 'GET') => {
     const reply = await fetch(`http://${origin}${path}`, {
       method,
@@ -35,19 +39,19 @@ async function callDoll(agentId = '2001', query = '', ...hello: Step[]) {
       ? reply.arrayBuffer()
       : (await reply.json()).data
   }
-  const abort = () => line.send(JSON.stringify({ type: 'abort' }))
-  return { user, heard, until, closed, tell, abort, get }
+  const abort = () => socket.send(JSON.stringify({ type: 'abort' }))
+  return { user, received, until, closed, tell, abort, get }
 }
-const isStop = (message: any) => message.state === 'stop'
-const isHello = (message: any) => message.type === 'hello'
+const isStop = (message: SocketMessage) => message.state === 'stop'
+const isHello = (message: SocketMessage) => message.type === 'hello'
 
-test('a doll answers in sentences with sound, and what was said can be read and heard again', async () => {
-  const { heard, until, tell, get } = await callDoll()
+test('a doll answers in sentences with sound, and the history returns both', async () => {
+  const { received, until, tell, get } = await callDoll()
   await until(isHello)
   tell('晚安')
   await until(isStop)
-  const [hello, , ...reply] = heard
-  expect(reply.map(message => message.state ?? message)).toEqual([
+  const [hello, , ...reply] = received
+  expect(reply.map(message => message.state ?? message.type)).toEqual([
     'start',
     ...['sentence_start', '♪', 'sentence_end'],
     ...['sentence_start', '♪', 'sentence_end'],
@@ -57,39 +61,39 @@ test('a doll answers in sentences with sound, and what was said can be read and 
   const { list } = await get('/agent/2001/sessions?page=1&limit=100')
   expect(list[0].sessionId).toBe(hello.session_id)
   const rows = await get(`/agent/2001/chat-history/${hello.session_id}`)
-  expect(rows.map((row: any) => row.content)).toEqual(['晚安', reply[1].text, reply[4].text])
+  expect(rows.map((row: { content: string }) => row.content)).toEqual(['晚安', reply[1].text, reply[4].text])
   const token = await get(`/agent/audio/${rows[1].audioId}`, 'POST')
   expect((await get(`/agent/play/${token}`)).byteLength).toBeGreaterThan(4000)
 })
 
-test('a withdrawn reply is not kept, and a scripted one takes the place of the own', async () => {
-  const { heard, until, tell, get } = await callDoll('2001', '&replyMode=text')
+test('a withdrawn reply is not kept, and a scripted one replaces the default one', async () => {
+  const { received, until, tell, get } = await callDoll('2001', '&replyMode=text')
   await until(isHello)
   service.chat.next('text', start, ...say('呃'), risk('regenerated'), start, ...say('好呀'), stop)
   tell('去散步吗')
   await until(isStop)
-  expect(heard).not.toContain('♪')
-  const rows = await get(`/agent/2001/chat-history/${heard[0].session_id}`)
-  expect(rows.map((row: any) => row.content)).toEqual(['去散步吗', '好呀'])
+  expect(received).not.toContainEqual({ type: '♪' })
+  const rows = await get(`/agent/2001/chat-history/${received[0].session_id}`)
+  expect(rows.map((row: { content: string }) => row.content)).toEqual(['去散步吗', '好呀'])
 })
 
 test('a reply that is interrupted ends there', async () => {
-  const { heard, until, tell, abort } = await callDoll()
+  const { received, until, tell, abort } = await callDoll()
   await until(isHello)
   service.chat.next('text', start, ...say('从前'), new Promise(() => {}), ...say('有一座图书馆'), stop)
   tell('讲个故事')
   await until(message => message.state === 'sentence_end')
   abort()
   await until(isStop)
-  expect(heard.filter(message => message.text).map(message => message.text)).toEqual(['从前'])
+  expect(received.filter(message => message.text).map(message => message.text)).toEqual(['从前'])
 })
 
-test('a greeting can be held, and a line can break without a word', async () => {
+test('a greeting can be held, and a connection can be cut', async () => {
   let release = () => {}
   const held = new Promise<void>(resolve => (release = resolve))
-  const { heard, until, closed } = await callDoll('2001', '', held, greeting)
+  const { received, until, closed } = await callDoll('2001', '', held, greeting)
   await expect.poll(() => service.chat.received).toEqual([{ type: 'hello' }])
-  expect(heard).toEqual([])
+  expect(received).toEqual([])
   release()
   await until(isHello)
   void service.chat.play(drop)
@@ -100,27 +104,27 @@ test.each([
   ['TILE_REQUIRED', 0, 50, ''],
   ['TILE_EMPTY:瓦片余额不足，请充值', 1, 0, ''],
   ['QUOTA_LIMIT', 0, 50, '&trial=1'],
-])('says %s when the day is used up', async (reason, tileConsumeEnabled, tiles, query) => {
-  const { user, until, closed, tell } = await callDoll('2001', query)
-  service.state.agents.find(agent => agent.agentId === '2001')!.tileConsumeEnabled = tileConsumeEnabled
-  Object.assign(allowanceOf(user), { used: 6000, tiles })
+])('closes with %s when the daily quota is used up', async (reason, tileConsumeEnabled, tiles, query) => {
+  const { until, closed, tell } = await callDoll('2001', query)
+  findAgent(service, '2001')!.tileConsumeEnabled = tileConsumeEnabled
+  Object.assign(allowanceOf(service), { used: 6000, tiles })
   await until(isHello)
   tell('再聊一句')
   expect(await closed).toBe(`1008 ${reason}`)
 })
 
 test("a trial with a stranger's doll counts down and ends", async () => {
-  const { user, heard, until, closed, tell, get } = await callDoll('3003', '&trial=1')
+  const { user, received, until, closed, tell, get } = await callDoll('3003', '&trial=1')
   await until(message => message.type === 'trial')
-  expect(heard.at(-1)).toEqual({ type: 'trial', limit: 30, remaining: 30 })
+  expect(received.at(-1)).toEqual({ type: 'trial', limit: 30, remaining: 30 })
   service.chat.trials.set(`${user.id}:3003`, 1)
   tell('你好')
   expect(await closed).toBe('1008 TRIAL_LIMIT')
-  expect(heard.at(-1).remaining).toBe(0)
+  expect(received.at(-1)!.remaining).toBe(0)
   expect(await get('/agent/3003/sessions')).toBeNull()
 })
 
-test("nobody talks to somebody else's doll as if it were his own", async () => {
+test("another user's doll is refused outside a trial", async () => {
   const { closed } = await callDoll('3003')
   expect(await closed).toBe('1008 这只娃已经不在了')
 })

@@ -1,28 +1,26 @@
-import type { Agent } from '../agents'
+import { findAgent, type Agent } from '../agents'
 import type { SocketCall } from '../service'
-import type { State, User } from '../state'
-import { refusal, spend } from './allowance'
+import { onMessage, type SocketMessage } from '../sockets'
+import { slice, type State, type User } from '../state'
+import { quotaCloseReason, spend } from './allowance'
 import { answer } from './answers'
-import { currentSession, remember, type ChatSession } from './history'
+import { addRow, chatsOf, currentSession } from './history'
+import type { ChatSession } from './rows'
 import { soundOf } from './voice'
 
 /**
- * A number waits so many ms, a promise until it is fulfilled; messages and bytes go out; a function gets the line,
- * and what it gives back goes out.
+ * One step of a script. A number waits that many milliseconds and a promise until it resolves; messages and bytes
+ * are sent; a function is called with the connection, and a message or bytes that it returns are sent.
  */
 export type Step =
-  | number
-  | PromiseLike<unknown>
-  | { type: string; [field: string]: unknown }
-  | Uint8Array
-  | ((line: Line) => unknown)
+  number | PromiseLike<unknown> | SocketMessage | Uint8Array | ((connection: ChatConnection) => unknown)
 
 export const start = { type: 'tts', state: 'start' }
 export const stop = { type: 'tts', state: 'stop' }
 /** One sentence of a reply, as text and as sound. */
 export const say = (text: string): Step[] => [
   { type: 'tts', state: 'sentence_start', text },
-  line => line.voice(text),
+  connection => connection.voice(text),
   { type: 'tts', state: 'sentence_end' },
 ]
 /** "regenerated" and "superseded" withdraw the reply, "failed" refuses it; "undelivered" holds the user's text back. */
@@ -31,74 +29,78 @@ export const risk = (action: 'regenerated' | 'superseded' | 'failed' | 'undelive
   scope: action === 'undelivered' ? 'user' : 'agent',
   action,
 })
-/** The service ends the line with a reason, such as "QUOTA_LIMIT" or "TILE_EMPTY:余额不足". */
+/** Closes the socket with a reason, such as "QUOTA_LIMIT" or "TILE_EMPTY:余额不足". */
 export const close =
   (reason: string): Step =>
-  line =>
-    line.socket.close(1008, reason)
-/** The line breaks without a word. */
-export const drop: Step = line => line.socket.terminate()
-export const greeting: Step = line => line.greet()
+  connection =>
+    connection.socket.close(1008, reason)
+/** Cuts the connection without a close frame. */
+export const drop: Step = connection => connection.socket.terminate()
+export const greeting: Step = connection => connection.greet()
 
-type Occasion = 'hello' | 'text' | 'ping'
+type Trigger = 'hello' | 'text' | 'ping'
 
 /**
- * The dolls' end of the conversation socket. A test puts steps in the place of what the service does by itself:
+ * The server side of the conversation socket. A test replaces the default behaviour with its own steps:
  *
- *     service.chat.next('hello', held, greeting)     // greets when the promise `held` is fulfilled
- *     service.chat.next('text')                      // says nothing to the next text
+ *     service.chat.next('hello', held, greeting)     // greets when the promise `held` resolves
+ *     service.chat.next('text')                      // does not answer the next text
  *     service.chat.next('text', start, ...say('呃'), risk('regenerated'), start, ...say('好呀'), stop)
  *     service.chat.next('text', start, 800, ...say('等等'), close('TILE_REQUIRED'))
- *     service.chat.play(drop)                        // on the open line, now
- *     service.chat.received                          // what arrived: messages as records, sound as bytes
+ *     service.chat.play(drop)                        // now, on the open connection
+ *     service.chat.received                          // the JSON messages that arrived
  */
 export class Chat {
-  readonly received: any[] = []
+  readonly received: SocketMessage[] = []
   /** Turns left in a trial chat, by user and doll: "1001:3003". */
   readonly trials = new Map<string, number>()
-  /** Every conversation that was opened, by its id; one that is not there any more is over. */
+  /** The open conversations by id; deleting one expires it. */
   readonly sessions = new Map<string, ChatSession>()
-  /** What the next recordings say; a test may write it. */
+  /** Transcripts for the next recordings, queued by tests. */
   readonly transcripts: string[] = []
-  /** The dolls' lines, so that none is heard twice in a row. */
+  /** The phrases used so far, to avoid repeating them. */
   readonly said: string[] = []
-  private line?: Line
-  private readonly scripts: { occasion: Occasion; steps: Step[] }[] = []
+  private connection?: ChatConnection
+  private readonly scripts: { trigger: Trigger; steps: Step[] }[] = []
 
-  next(occasion: Occasion, ...steps: Step[]) {
-    this.scripts.push({ occasion, steps })
+  next(trigger: Trigger, ...steps: Step[]) {
+    this.scripts.push({ trigger, steps })
   }
 
   play(...steps: Step[]): Promise<void> {
-    if (!this.line) throw new Error('no line is open')
-    return this.line.play(steps)
+    if (!this.connection) throw new Error('no connection is open')
+    return this.connection.play(steps)
   }
 
   interrupt(agent: Agent) {
-    if (this.line?.agent === agent) this.line.interrupt()
+    if (this.connection?.agent === agent) this.connection.interrupt()
   }
 
-  /** What was scripted for this occasion, else the steps that the service takes by itself. */
-  stepsFor(occasion: Occasion, own: () => Step[]): Step[] {
-    const index = this.scripts.findIndex(script => script.occasion === occasion)
-    return index < 0 ? own() : this.scripts.splice(index, 1)[0].steps
+  /** The steps scripted for this trigger, or else the default ones. */
+  stepsFor(trigger: Trigger, defaults: () => Step[]): Step[] {
+    const index = this.scripts.findIndex(script => script.trigger === trigger)
+    return index < 0 ? defaults() : this.scripts.splice(index, 1)[0].steps
   }
 
   open({ socket, query, state }: SocketCall) {
     const user = state.userOfToken(query.token)
-    const agent = state.agents.find(({ agentId }) => agentId === query.agentId)
+    const agent = findAgent({ state }, query.agentId)
     if (!user) return socket.close(1008, '登录已过期，请重新登录')
     if (!agent || (agent.userId !== user.id && !query.trial)) return socket.close(1008, '这只娃已经不在了')
-    this.line = new Line(this, socket, state, user, agent, query)
+    this.connection = new ChatConnection(this, socket, state, user, agent, query)
   }
 }
 
+export const chatOf = slice(() => new Chat())
+
 const trialTurns = 30
 
+const isMessage = (value: unknown): value is SocketMessage => 'type' in Object(value)
+
 /** One open socket between a user and a doll. */
-export class Line {
+export class ChatConnection {
   private readonly session: ChatSession
-  /** Sentences of the reply that is being said: they are kept once it was said to its end. */
+  /** Sentences of the reply in progress; stored only when it completes. */
   private reply: string[] = []
   private turn = Promise.resolve()
   private interruptions = 0
@@ -106,18 +108,14 @@ export class Line {
   constructor(
     private readonly chat: Chat,
     readonly socket: SocketCall['socket'],
-    private readonly state: State,
+    readonly state: State,
     readonly user: User,
     readonly agent: Agent,
     private readonly query: Record<string, string>,
   ) {
-    this.session = currentSession(state.chats, agent.agentId)
+    this.session = currentSession(chatsOf(this).sessions, agent.agentId)
     chat.sessions.set(this.session.sessionId, this.session)
-    socket.on('message', (data, isBinary) => {
-      const frame = isBinary ? new Uint8Array(data as Buffer) : JSON.parse(data.toString())
-      chat.received.push(frame)
-      if (!isBinary) this.hear(frame)
-    })
+    onMessage(socket, { json: message => this.receive(message), binary() {} })
   }
 
   private get isTrial() {
@@ -128,28 +126,31 @@ export class Line {
     return this.query.replyMode === 'text'
   }
 
-  private hear({ type, state, text }: any) {
-    if (type === 'hello') this.do('hello', () => [greeting])
-    if (type === 'ping') this.do('ping', () => [{ type: 'pong' }])
-    if (type === 'abort') this.interrupt()
+  private receive(message: SocketMessage) {
+    this.chat.received.push(message)
+    const { type, state, text } = message
+    if (type === 'hello') return this.respond('hello', () => [greeting])
+    if (type === 'ping') return this.respond('ping', () => [{ type: 'pong' }])
+    if (type === 'abort') return this.interrupt()
+    if (type !== 'listen' || state !== 'detect') return
+    if (typeof text !== 'string') throw new Error('a text message without text')
     // Two texts in a row are answered one after the other.
-    if (type === 'listen' && state === 'detect')
-      this.turn = this.turn.then(() => {
-        const reason = refusal(this.user, this.agent, this.isTrial)
-        if (!reason) this.keep(1, text)
-        return this.do('text', () => (reason ? [close(reason)] : this.answer(text)))
-      })
+    return (this.turn = this.turn.then(() => {
+      const reason = quotaCloseReason(this, this.agent, this.isTrial)
+      if (!reason) this.store(1, text)
+      return this.respond('text', () => (reason ? [close(reason)] : this.answer(text)))
+    }))
   }
 
-  /** What the doll is saying ends here. */
+  /** Ends the reply in progress. */
   interrupt() {
     this.interruptions++
     this.turn = Promise.resolve()
     this.send(stop)
   }
 
-  private do(occasion: Occasion, own: () => Step[]) {
-    return this.play(this.chat.stepsFor(occasion, own))
+  private respond(trigger: Trigger, defaults: () => Step[]) {
+    return this.play(this.chat.stepsFor(trigger, defaults))
   }
 
   private answer(text: string): Step[] {
@@ -161,7 +162,7 @@ export class Line {
     ]
   }
 
-  /** Turns left in the trial, told after the greeting and after every reply; the last one ends it. */
+  /** Reports the turns left in a trial, and closes the socket after the last one. */
   private countTrial(spent = 1): Step[] {
     if (!this.isTrial) return []
     const key = `${this.user.id}:${this.agent.agentId}`
@@ -179,13 +180,13 @@ export class Line {
   async play(steps: Step[]) {
     const { interruptions } = this
     for (const step of steps) {
-      const outcome: any = await (typeof step === 'number'
+      const outcome = await (typeof step === 'number'
         ? new Promise(resolve => setTimeout(resolve, step))
         : typeof step === 'function'
           ? step(this)
           : step)
       if (this.socket.readyState !== this.socket.OPEN || this.interruptions > interruptions) return
-      if (outcome instanceof Uint8Array || outcome?.type) this.send(outcome)
+      if (outcome instanceof Uint8Array || isMessage(outcome)) this.send(outcome)
     }
   }
 
@@ -193,19 +194,19 @@ export class Line {
     return this.isSilent ? undefined : soundOf(this.agent, text)
   }
 
-  private send(step: Uint8Array | { type: string; [field: string]: unknown }) {
+  private send(step: Uint8Array | SocketMessage) {
     if (step instanceof Uint8Array) return this.socket.send(step)
-    const { type, state, text } = step as Record<string, string>
+    const { type, state, text } = step
     if (type === 'risk' || state === 'start') this.reply = []
     if (type === 'tts' && text) this.reply.push(text)
-    if (state === 'stop') for (const sentence of this.reply.splice(0)) this.keep(2, sentence)
+    if (state === 'stop') for (const sentence of this.reply.splice(0)) this.store(2, sentence)
     this.socket.send(JSON.stringify(step))
   }
 
-  private keep(chatType: 1 | 2, content: string) {
-    spend(this.user, content)
+  private store(chatType: 1 | 2, content: string) {
+    spend(this, content)
     if (this.isTrial) return
-    const heard = chatType === 2 && !this.isSilent
-    remember(this.state.chats, this.session, this.agent, { chatType, content, heard })
+    const hasAudio = chatType === 2 && !this.isSilent
+    addRow(chatsOf(this).sessions, this.session, this.agent, { chatType, content, hasAudio })
   }
 }

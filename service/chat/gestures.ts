@@ -1,10 +1,11 @@
 import { ownAgent } from '../agents'
 import type { Call } from '../service'
+import { slice } from '../state'
 import offers from './offers.json'
 
 const marker = ' · __PLUS_CARD_V1__:'
 
-/** What a gesture is to the doll that hears of it, and the words that go with it; nothing for other texts. */
+/** The reply topic and the caption of a gift card's message; undefined for ordinary text. */
 export function readGesture(text: string) {
   const [, record] = text.split(marker)
   if (!record) return undefined
@@ -15,7 +16,7 @@ export function readGesture(text: string) {
   return { topic, words: String(title ?? note) } as const
 }
 
-/** The most that each doll keeps, by its character; the others are easy to please. */
+/** The largest transfer that each doll accepts. */
 const limits: Record<string, number> = { '2001': 100, '2002': 520, '3003': 66, '2004': 52, '2005': 88 }
 
 export function judgeTransfer(call: Call) {
@@ -24,14 +25,15 @@ export function judgeTransfer(call: Call) {
   return { outcome: call.body.amount > limit ? 'RETURNED' : 'KEPT' }
 }
 
-let offered = 0
+const rotationOf = slice(() => ({ next: 0 }))
 
-/** Two things to offer, others every time. */
-export function suggestActions({ body, locale }: Call) {
+/** Suggests two options, different ones each time. */
+export function suggestActions(call: Call) {
+  const { body, locale } = call
   const list = offers[locale as keyof typeof offers][body.actionType as 'treat']
   return {
     options: [0, 1].map(() => {
-      const [title, description, icon] = list[offered++ % list.length]
+      const [title, description, icon] = list[rotationOf(call).next++ % list.length]
       return { title, description, icon }
     }),
   }

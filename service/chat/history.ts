@@ -1,65 +1,48 @@
 import { randomUUID } from 'node:crypto'
-import type { Agent } from '../agents'
+import { agentsOf, type Agent } from '../agents'
+import { userSlice, type UserScope } from '../state'
+import { nextRowId, type ChatRow, type ChatSession } from './rows'
+import { sampleChats } from './sample-chats'
 
-/** One thing that was said; a doll's reply may lie in several rows. */
-export interface ChatRow {
-  id: number
-  /** 1 = by the user. */
-  chatType: 1 | 2
-  content: string
-  /** 3 = a picture. */
-  chatDataType: 1 | 3
-  /** Object path. */
-  image?: string
-  /** Present where it can be heard. */
-  audioId?: string
-  /** Object path of the user's own voice; without one the words are spoken anew. */
-  recording?: string
-  createdAt: number
-}
+/** The user's conversations with all dolls, the newest first. */
+export const chatsOf = userSlice((user, state) => ({ sessions: sampleChats(agentsOf({ state, user })) }))
 
-export interface ChatSession {
-  sessionId: string
-  agentId: string
-  createdAt: number
-  rows: ChatRow[]
-}
+export const sessionsWith = (scope: UserScope, { agentId }: Agent) =>
+  chatsOf(scope).sessions.filter(session => session.agentId === agentId)
 
 const pause = 30 * 60_000
-let lastId = 0
-export const nextRowId = () => ++lastId
 
-/** The conversation that still goes on, or a new one after half an hour of silence. */
+/** The ongoing conversation, or a new one after half an hour without a message. */
 export function currentSession(sessions: ChatSession[], agentId: string): ChatSession {
   const latest = sessions.find(session => session.agentId === agentId)
   if (latest && Date.now() - (latest.rows.at(-1)?.createdAt ?? 0) < pause) return latest
   return { sessionId: randomUUID(), agentId, createdAt: Date.now(), rows: [] }
 }
 
-/** Keeps what was said; a conversation stands in the list from its first word on, the newest first. */
-export function remember(
+/** Stores a message. A conversation enters the list with its first message. */
+export function addRow(
   sessions: ChatSession[],
   session: ChatSession,
   agent: Agent,
   {
-    heard,
+    hasAudio,
     ...row
   }: Pick<ChatRow, 'chatType' | 'content' | 'image' | 'recording'> & {
-    /** It can be heard again. */ heard?: boolean
+    hasAudio?: boolean
   },
 ) {
   if (!sessions.includes(session)) sessions.unshift(session)
   const id = nextRowId()
   const createdAt = Date.now()
   const chatDataType = row.image ? 3 : 1
-  session.rows.push({ ...row, id, chatDataType, createdAt, ...(heard && { audioId: `a${id}` }) })
+  session.rows.push({ ...row, id, chatDataType, createdAt, ...(hasAudio && { audioId: `a${id}` }) })
   noteLastRow(agent, session.rows.at(-1))
 }
 
-/** What the lists of dolls show of a conversation. */
+/** Updates the last-message preview in the doll's record. */
 export function noteLastRow(agent: Agent, row?: ChatRow) {
   Object.assign(agent, {
-    // Of a gift, its summary without the record behind it.
+    // A gift shows its summary without the encoded payload.
     lastChatContent: row?.content.replace(/ · __PLUS_CARD_V1__:[^\]]*\].*/s, ']') ?? null,
     lastChatType: row?.chatType ?? null,
     lastChatDataType: row?.chatDataType ?? null,

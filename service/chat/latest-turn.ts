@@ -1,13 +1,12 @@
-import { ownAgent } from '../agents'
+import { ownAgent, type Agent } from '../agents'
 import { Refusal, type Call } from '../service'
-import type { State } from '../state'
+import { slice } from '../state'
 import { answer, languageOf } from './answers'
-import { noteLastRow, type ChatRow, type ChatSession } from './history'
+import { chatOf } from './chat'
+import { chatsOf, noteLastRow, sessionsWith } from './history'
 import replies from './replies.json'
-import { keepSound, openTalk } from './uploads'
-
-/** Every answer that was given to a question, the newest last. */
-const answers = new WeakMap<ChatRow, string[]>()
+import type { ChatRow, ChatSession } from './rows'
+import { openConversation, storeSpeech } from './uploads'
 
 interface Turn {
   session: ChatSession
@@ -16,9 +15,9 @@ interface Turn {
 }
 
 /** What the user said last, and what the doll has said since. */
-function lastTurn(state: State, agentId: string): Turn | undefined {
+function lastTurn(call: Call, agent: Agent): Turn | undefined {
   const isQuestion = ({ chatType }: ChatRow) => chatType === 1
-  const session = state.chats.find(session => session.agentId === agentId && session.rows.some(isQuestion))
+  const session = sessionsWith(call, agent).find(session => session.rows.some(isQuestion))
   if (!session) return undefined
   const at = session.rows.findLastIndex(isQuestion)
   return { session, question: session.rows[at], replies: session.rows.slice(at + 1) }
@@ -26,36 +25,36 @@ function lastTurn(state: State, agentId: string): Turn | undefined {
 
 const textOf = (rows: ChatRow[]) => rows.map(({ content }) => content).join('')
 
-/** Answers once more: the same words ("refresh") or others ("edit") take the place of what was said last. */
+/** Replaces the latest turn with a new reply to the same text ("refresh") or to another ("edit"). */
 export async function regenerate(call: Call) {
-  const { service, state, body } = call
-  const { agent, session, keep } = openTalk(call)
-  service.chat.interrupt(agent)
-  const last = body.trial ? undefined : lastTurn(state, agent.agentId)
+  const { body } = call
+  const { agent, session, store } = openConversation(call)
+  chatOf(call).interrupt(agent)
+  const last = body.trial ? undefined : lastTurn(call, agent)
   const isSame = last?.question.content === body.text
   // A question that never arrived is a new one.
   if (last && (isSame || body.mode === 'edit'))
     last.session.rows.splice(last.session.rows.indexOf(last.question))
-  const reply = answer(agent, body.text, service.chat.said).join('')
-  const sound = await keepSound(call, agent, reply)
-  keep({ chatType: 1, content: body.text })
+  const reply = answer(agent, body.text, chatOf(call).said).join('')
+  const sound = await storeSpeech(call, agent, reply)
+  store({ chatType: 1, content: body.text })
   const question = session.rows.at(-1)
-  keep({ chatType: 2, content: reply, heard: true })
-  const earlier = isSame ? (answers.get(last!.question) ?? [textOf(last!.replies)]) : []
-  if (question) answers.set(question, [...earlier, reply].filter(Boolean))
+  store({ chatType: 2, content: reply, hasAudio: true })
+  const earlier = isSame ? (last!.question.versions ?? [textOf(last!.replies)]) : []
+  if (question) question.versions = [...earlier, reply].filter(Boolean)
   return { sessionId: session.sessionId, replyText: reply, ...sound }
 }
 
 export function listVersions(call: Call) {
-  const last = lastTurn(call.state, ownAgent(call, call.body.agentId).agentId)
-  const versions = (last && answers.get(last.question)) ?? []
+  const last = lastTurn(call, ownAgent(call, call.body.agentId))
+  const versions = last?.question.versions ?? []
   return { versions: versions.map(text => ({ text, current: text === textOf(last!.replies) })) }
 }
 
 export function selectVersion(call: Call) {
   const { text } = call.body
-  const last = lastTurn(call.state, ownAgent(call, call.body.agentId).agentId)
-  if (!last?.replies.length || !answers.get(last.question)?.includes(text))
+  const last = lastTurn(call, ownAgent(call, call.body.agentId))
+  if (!last?.replies.length || !last.question.versions?.includes(text))
     throw new Refusal(404, '这个版本已经不在了')
   const { rows } = last.session
   last.replies[0].content = text
@@ -66,7 +65,7 @@ export function selectVersion(call: Call) {
 export function deleteRows(call: Call) {
   const { ids } = call.body
   const agent = ownAgent(call, call.body.agentId)
-  const sessions = call.state.chats.filter(({ agentId }) => agentId === agent.agentId)
+  const sessions = sessionsWith(call, agent)
   let deleted = 0
   for (const session of sessions) {
     const rest = session.rows.filter(({ id }) => !ids.includes(id))
@@ -77,12 +76,19 @@ export function deleteRows(call: Call) {
   return { deleted }
 }
 
-let offered = 0
+const rotationOf = slice(() => ({ next: 0 }))
 
-/** A few things that could be said to the doll's last words, others every time. */
-export function suggestReplies({ service, state, body }: Call) {
-  const kept = !body.trial && state.chats.find(({ agentId }) => agentId === body.agentId)?.rows.at(-1)
-  const heard = (kept && kept.content) || (service.chat.said.at(-1) ?? '')
-  const lines = replies[languageOf(heard)][/[?？]\s*$/.test(heard) ? 'asked' : 'told']
-  return { suggestions: Array.from({ length: body.count }, () => lines[offered++ % lines.length]) }
+/** Suggests replies to the doll's last message, different ones each time. */
+export function suggestReplies(call: Call) {
+  const { body } = call
+  const stored =
+    !body.trial &&
+    chatsOf(call)
+      .sessions.find(({ agentId }) => agentId === body.agentId)
+      ?.rows.at(-1)
+  const lastText = (stored && stored.content) || (chatOf(call).said.at(-1) ?? '')
+  const phrases = replies[languageOf(lastText)][/[?？]\s*$/.test(lastText) ? 'asked' : 'told']
+  return {
+    suggestions: Array.from({ length: body.count }, () => phrases[rotationOf(call).next++ % phrases.length]),
+  }
 }

@@ -1,4 +1,4 @@
-/** kbit/s by a frame's number, for MPEG 1 and for the lower sample rates. */
+/** kbit/s by the header's bitrate index, for MPEG 1 and for the lower sample rates. */
 const bitrates = [
   [0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320],
   [0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160],
@@ -11,7 +11,7 @@ export interface Mp3 {
   isMono: boolean
 }
 
-/** Reads the frames of a recording; nothing for what is no mp3. */
+/** Parses the frame headers; undefined if the bytes are not MP3. */
 export function readMp3(bytes: Uint8Array): Mp3 | undefined {
   let seconds = 0
   let form: Pick<Mp3, 'sampleRate' | 'isMono'> | undefined

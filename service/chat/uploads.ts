@@ -1,44 +1,48 @@
-import { ownAgent, type Agent } from '../agents'
+import { findAgent, ownAgent, type Agent } from '../agents'
 import { fileUrl, Refusal, type Call } from '../service'
-import { refusal, spend } from './allowance'
+import { quotaCloseReason, spend } from './allowance'
 import { answer } from './answers'
-import { wordsHeard } from './heard'
-import { currentSession, remember } from './history'
+import { chatOf } from './chat'
+import { addRow, chatsOf, currentSession } from './history'
 import { readMp3 } from './mp3'
-import { describe, look } from './sight'
+import { simulatedTranscript } from './transcripts'
+import { analysePicture, describePicture } from './vision'
 import { soundOf } from './voice'
 
-/** Listens to a recording and answers it. */
-export async function hearRecording(call: Call) {
+export async function answerRecording(call: Call) {
   const { service, body, locale } = call
-  const { agent, keep } = openTalk(call)
+  const { agent, store } = openConversation(call)
   const bytes = new Uint8Array(await body.audio.arrayBuffer())
   const recording = readMp3(bytes)
   if (!recording) throw new Refusal(400, '录音格式不正确')
-  const said = service.chat.transcripts.shift() ?? wordsHeard(locale, recording.seconds * 1000)
-  const reply = answer(agent, said, service.chat.said).join('')
-  const sound = body.replyMode === 'text' ? undefined : await keepSound(call, agent, reply)
-  keep({ chatType: 1, content: said, heard: true, recording: service.keepFile(bytes, 'audio/mpeg', 'voice') })
-  keep({ chatType: 2, content: reply, heard: !!sound })
+  const said = chatOf(call).transcripts.shift() ?? simulatedTranscript(locale, recording.seconds * 1000)
+  const reply = answer(agent, said, chatOf(call).said).join('')
+  const sound = body.replyMode === 'text' ? undefined : await storeSpeech(call, agent, reply)
+  store({
+    chatType: 1,
+    content: said,
+    hasAudio: true,
+    recording: service.keepFile(bytes, 'audio/mpeg', 'voice'),
+  })
+  store({ chatType: 2, content: reply, hasAudio: !!sound })
   return { sttText: said, replyText: reply, ...sound }
 }
 
-/** A reply to be heard, and where it lies. */
-export async function keepSound(call: Call, agent: Agent, reply: string) {
+/** Synthesises the reply and stores its audio. */
+export async function storeSpeech(call: Call, agent: Agent, reply: string) {
   const path = call.service.keepFile(await soundOf(agent, reply), 'audio/mpeg', 'voice')
   return { audioUrl: fileUrl(call, path), audioFormat: 'mp3' }
 }
 
-/** Looks at a picture and says what there is to see. */
-export async function seePicture(call: Call) {
+export async function answerPicture(call: Call) {
   const { service, body } = call
-  const { agent, session, keep } = openTalk(call)
-  const sight = look(new Uint8Array(await body.image.arrayBuffer()))
-  if (!sight) throw new Refusal(400, '这张图片打不开，换一张试试')
-  const reply = describe(sight, body.question)
+  const { agent, session, store } = openConversation(call)
+  const picture = analysePicture(new Uint8Array(await body.image.arrayBuffer()))
+  if (!picture) throw new Refusal(400, '这张图片打不开，换一张试试')
+  const reply = describePicture(picture, body.question)
   const image = await service.keepUpload(body.image, 'chat')
-  keep({ chatType: 1, content: body.question, image })
-  keep({ chatType: 2, content: reply, heard: true })
+  store({ chatType: 1, content: body.question, image })
+  store({ chatType: 2, content: reply, hasAudio: true })
   const sound = await soundOf(agent, reply)
   return {
     sessionId: session.sessionId,
@@ -49,24 +53,26 @@ export async function seePicture(call: Call) {
   }
 }
 
-/** The conversation that a call belongs to; without an id, the one that still goes on. Of a trial nothing is kept. */
-export function openTalk(call: Call) {
-  const { service, state, body, user } = call
+/** The request's conversation, or without a session id the ongoing one. A trial stores no messages. */
+export function openConversation(call: Call) {
+  const { body } = call
   const { trial = false } = body
-  const stranger = trial && state.agents.find(({ agentId }) => agentId === body.agentId)
+  const stranger = trial && findAgent(call, body.agentId)
   const agent: Agent = stranger || ownAgent(call, body.agentId)
-  const { sessions } = service.chat
-  const session = body.sessionId ? sessions.get(body.sessionId) : currentSession(state.chats, agent.agentId)
+  const { sessions } = chatOf(call)
+  const session = body.sessionId
+    ? sessions.get(body.sessionId)
+    : currentSession(chatsOf(call).sessions, agent.agentId)
   if (!session) throw new Refusal(54005, '会话已失效，请重新开始')
   sessions.set(session.sessionId, session)
 
-  const reason = refusal(user, agent, trial)
+  const reason = quotaCloseReason(call, agent, trial)
   if (reason === 'TILE_REQUIRED') throw new Refusal(55001, '今日额度已用完，开启瓦片消耗后可继续')
   if (reason) throw new Refusal(55002, '瓦片余额不足，请充值')
 
-  function keep(row: Parameters<typeof remember>[3]) {
-    spend(user, row.content)
-    if (!trial) remember(state.chats, session!, agent, row)
+  function store(row: Parameters<typeof addRow>[3]) {
+    spend(call, row.content)
+    if (!trial) addRow(chatsOf(call).sessions, session!, agent, row)
   }
-  return { agent, session, keep }
+  return { agent, session, store }
 }

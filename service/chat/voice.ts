@@ -1,7 +1,7 @@
 import { createMp3Encoder } from 'wasm-media-encoders'
 import type { Agent } from '../agents'
 
-/** Samples a second, as the app's recorder and its calls have it. */
+/** The same as in the app's recorder and its calls. */
 export const sampleRate = 16_000
 
 /** First three formants in Hz. */
@@ -25,7 +25,7 @@ interface Beat {
   length: number
   /** None while silent. */
   vowel?: number[]
-  /** How the syllable sets in: hummed, breathed or with the lips closed. */
+  /** The syllable's onset: hummed, breathed or with the lips closed. */
   onset?: { voice: number; air: number }
   rises?: boolean
 }
@@ -35,7 +35,7 @@ const onsets = [
   { voice: 0.06, air: 0.1 },
 ]
 
-/** One beat a syllable, and one a breath where the text has a mark. */
+/** One beat per syllable, and a pause at each punctuation mark. */
 function beatsOf(text: string): Beat[] {
   const beats: Beat[] = []
   const parts = text
@@ -59,10 +59,10 @@ function beatsOf(text: string): Beat[] {
   const last = spoken.at(-1) ?? { length: 0 }
   last.length *= 1.5
   last.rises = /[?？]\s*$/.test(text)
-  return spoken.length ? beats : [{ length: 0.4, vowel: vowels.ə }] // a smile without a word is a hum
+  return spoken.length ? beats : [{ length: 0.4, vowel: vowels.ə }] // text without words becomes a hum
 }
 
-/** Samples between two looks at the mouth: 5 ms. */
+/** Samples between two updates of the formants: 5 ms. */
 const step = 80
 
 interface Mouth {
@@ -73,7 +73,7 @@ interface Mouth {
   air: number
 }
 
-/** How the mouth moves through the sentence: it never jumps, so one syllable flows into the next. */
+/** The voice's parameters over time, smoothed so that one syllable flows into the next. */
 function* movement(beats: Beat[], pitch: number): Generator<Mouth> {
   const total = beats.reduce((sum, beat) => sum + beat.length, 0)
   const throat = pitch < 160 ? 0.9 : 1.06 // a deeper voice has a longer one
@@ -100,7 +100,7 @@ function* movement(beats: Beat[], pitch: number): Generator<Mouth> {
 
 /**
  * Speaks a sentence in a soft voice without words: vowels over a falling melody, as long as the sentence needs.
- * `pitch` is the voice's middle in Hz.
+ * `pitch` is the mean frequency in Hz.
  */
 export function speak(text: string, pitch: number): Float32Array {
   const mouths = [...movement(beatsOf(text), pitch)]
@@ -122,7 +122,7 @@ export function speak(text: string, pitch: number): Float32Array {
       let sum = 0
       for (let k = 0; k < count; k++) {
         sum += wave * (before[k] + ((gains[k] - before[k]) * i) / step)
-        const next = twice * wave - previous // the next multiple of the tone
+        const next = twice * wave - previous // the next harmonic
         previous = wave
         wave = next
       }
@@ -142,7 +142,7 @@ function overtone(n: number, tone: number, [f1, f2, f3]: number[]): number {
 
 const resonance = (f: number, centre: number, width: number) => 1 / (1 + ((f - centre) / width) ** 2)
 
-/** A few soft echoes, and an even loudness. */
+/** Adds reverb and normalises the volume. */
 function inRoom(samples: Float32Array<ArrayBuffer>) {
   for (const [delay, gain] of [
     [0.023, 0.16],
@@ -162,16 +162,15 @@ let encoder: ReturnType<typeof createMp3Encoder> | undefined
 export async function toMp3(samples: Float32Array): Promise<Uint8Array<ArrayBuffer>> {
   const mp3 = await (encoder ??= createMp3Encoder())
   mp3.configure({ sampleRate, channels: 1, bitrate: 48 })
-  // What the encoder gives is only valid until the next call.
+  // The encoder reuses its output buffer.
   const body = mp3.encode([samples]).slice()
   return new Uint8Array(Buffer.concat([body, mp3.finalize()]))
 }
 
-/** By doll, as the middle of its voice in Hz; a copy speaks like the doll that it was adopted from. */
+/** Mean pitch in Hz by doll; an adopted doll has the voice of its original. */
 const voices: Record<string, number> = { 2001: 226, 2002: 176, 3003: 118, 2004: 208, 2005: 250 }
 
 export const voiceOf = ({ agentId, oriId }: Agent): number =>
   voices[agentId] ?? voices[oriId ?? ''] ?? 170 + (Number(agentId) % 8) * 11
 
-/** A text as this doll says it. */
 export const soundOf = (agent: Agent, text: string) => toMp3(speak(text, voiceOf(agent)))

@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto'
-import { agentsOf, newAgent, ownAgent, type Agent } from '../agents'
-import { remember, type ChatSession } from '../chat/history'
+import { agentsOf, allAgents, findAgent, newAgent, ownAgent, type Agent } from '../agents'
+import { addRow, chatsOf, sessionsWith } from '../chat/history'
+import type { ChatSession } from '../chat/rows'
 import { speak, toMp3, voiceOf } from '../chat/voice'
 import { readHistoryFile } from '../history-file'
 import { pageOf } from '../paging'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
+import { slice } from '../state'
 import { findDevice } from './device'
 
 const quotaOf = (call: Call) => ({
@@ -14,28 +16,29 @@ const quotaOf = (call: Call) => ({
   memberLimit: 30,
 })
 
-/** A doll moves in with the caller, if there is room; gives its id. */
-export function moveIn(call: Call, doll: Omit<Agent, 'agentId'>): string {
+const countersOf = slice(() => ({ lastId: 4000, welcomeWords: 0 }))
+/** Audio by play token. */
+const clipsOf = slice(() => new Map<string, Uint8Array<ArrayBuffer>>())
+
+/** Adds a doll for the caller if the quota allows it, and returns its id. */
+export function addAgent(call: Call, doll: Omit<Agent, 'agentId'>): string {
   const { used, limit } = quotaOf(call)
   if (used >= limit) throw new Refusal(55008, '娃屋住满啦，先送走一只，再来接新娃吧')
   if (!doll.agentName.trim()) throw new Refusal(400, '请先给娃起个名字')
-  const agentId = String(++lastId)
-  call.state.agents.push({ ...doll, agentId, userId: call.user.id })
+  const agentId = String(++countersOf(call).lastId)
+  allAgents(call).push({ ...doll, agentId, userId: call.user.id })
   return agentId
 }
-let lastId = 4000
 
 export function agent(service: Service) {
-  let visits = 0
-
   service.on('GET /agent/list', call =>
     agentsOf(call).map(({ userId: _, greeting: _greeting, welcomeWords: _words, ...record }) => record),
   )
   service.on('GET /agent/quota', quotaOf)
   service.on('POST /agent', call => {
     const { agentName = '', deviceCode } = call.body
-    const bind = deviceCode && findDevice(call.state, deviceCode)
-    const agentId = moveIn(call, newAgent(agentName))
+    const bind = deviceCode && findDevice(call, deviceCode)
+    const agentId = addAgent(call, newAgent(agentName))
     if (bind) bind(agentId)
     return agentId
   })
@@ -49,7 +52,7 @@ export function agent(service: Service) {
     const { welcomeWords } = ownAgent(call)
     const language = (call.query.lang ?? call.locale) as keyof typeof welcomeWords
     const words = welcomeWords[language] ?? welcomeWords['zh-CN']
-    return words[visits++ % words.length]
+    return words[countersOf(call).welcomeWords++ % words.length]
   })
   service.on('POST /agent/{agentId}/proactive/read', call => {
     ownAgent(call).proactiveMessage = null
@@ -57,12 +60,12 @@ export function agent(service: Service) {
   service.on('DELETE /agent/{agentId}', call => {
     const found = ownAgent(call)
     if (found.citedCnt) throw new Refusal(55011, '该娃正在被引用，暂时无法删除')
-    call.state.agents.splice(call.state.agents.indexOf(found), 1)
+    allAgents(call).splice(allAgents(call).indexOf(found), 1)
   })
 
-  /** A trial chat asks about a stranger's doll. */
-  service.on('GET /agent/{agentId}/chat-config', ({ state, params }) => {
-    const found = state.agents.find(({ agentId }) => agentId === params.agentId)
+  // Not limited to the caller's dolls: a trial chat asks about somebody else's.
+  service.on('GET /agent/{agentId}/chat-config', call => {
+    const found = findAgent(call, call.params.agentId)
     if (!found) throw new Refusal(404, '这只娃已经不在了')
     const { agentName, agentLogo, tileConsumeEnabled = 0, chatBubbleStyle, chatBackgroundUrl } = found
     return { agentName, agentLogo, tileConsumeEnabled, chatBubbleStyle, chatBackgroundUrl }
@@ -87,12 +90,8 @@ export function agent(service: Service) {
     return fileUrl(call, call.query.objectPath)
   })
 
-  const chatsOf = (call: Call) => {
-    const { agentId } = ownAgent(call)
-    return call.state.chats.filter(session => session.agentId === agentId)
-  }
   service.on('GET /agent/{agentId}/sessions', call => {
-    const sessions = chatsOf(call).map(({ sessionId, createdAt, rows }) => ({
+    const sessions = sessionsWith(call, ownAgent(call)).map(({ sessionId, createdAt, rows }) => ({
       sessionId,
       createdAt,
       chatCount: rows.length,
@@ -100,8 +99,10 @@ export function agent(service: Service) {
     return pageOf(sessions, call.query)
   })
   service.on('GET /agent/{agentId}/chat-history/{sessionId}', call => {
-    const found = chatsOf(call).find(({ sessionId }) => sessionId === call.params.sessionId)
-    return found?.rows.map(({ image, recording: _, ...row }) => ({
+    const found = sessionsWith(call, ownAgent(call)).find(
+      ({ sessionId }) => sessionId === call.params.sessionId,
+    )
+    return found?.rows.map(({ image, recording: _, versions: _versions, ...row }) => ({
       ...row,
       ...(image && { imageUrl: fileUrl(call, image) }),
     }))
@@ -126,28 +127,27 @@ export function agent(service: Service) {
         createdAt: Date.now(),
         rows: [],
       }
-      for (const message of messages) remember(call.state.chats, session, doll, message)
+      for (const message of messages) addRow(chatsOf(call).sessions, session, doll, message)
     }
   })
 
-  /** What was said once is said again when somebody asks for it; the player that fetches it sends no login. */
-  const sounds = new Map<string, Uint8Array<ArrayBuffer>>()
-  service.on('POST /agent/audio/{audioId}', async ({ state, params, user }) => {
-    for (const { agentId, rows } of state.chats) {
-      const row = rows.find(({ audioId }) => audioId === params.audioId)
-      const speaker = state.agents.find(agent => agent.agentId === agentId)
-      if (!row || speaker?.userId !== user.id) continue
+  // The audio is synthesised on demand. Playing it takes a token because an audio element sends no login.
+  service.on('POST /agent/audio/{audioId}', async call => {
+    for (const { agentId, rows } of chatsOf(call).sessions) {
+      const row = rows.find(({ audioId }) => audioId === call.params.audioId)
+      const speaker = findAgent(call, agentId)
+      if (!row || !speaker) continue
       const token = randomUUID()
       const pitch = row.chatType === 1 ? 190 : voiceOf(speaker)
       const recording = service.files.get(row.recording ?? '')?.bytes
-      sounds.set(token, recording ?? (await toMp3(speak(row.content, pitch))))
+      clipsOf(call).set(token, recording ?? (await toMp3(speak(row.content, pitch))))
       return token
     }
     throw new Refusal(404, '这段声音已经不在了')
   })
   service.on(
     'GET /agent/play/{token}',
-    ({ params }) => new Response(sounds.get(params.token), { headers: { 'Content-Type': 'audio/mpeg' } }),
+    call => new Response(clipsOf(call).get(call.params.token), { headers: { 'Content-Type': 'audio/mpeg' } }),
     { isPublic: true },
   )
 }

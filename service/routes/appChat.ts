@@ -1,12 +1,14 @@
+import { voiceCallsOf } from '../chat/call'
+import { chatOf } from '../chat/chat'
 import { deleteRows, listVersions, regenerate, selectVersion, suggestReplies } from '../chat/latest-turn'
 import { judgeTransfer, suggestActions } from '../chat/gestures'
-import { hearRecording, seePicture } from '../chat/uploads'
+import { answerRecording, answerPicture } from '../chat/uploads'
 import type { Service } from '../service'
 
 export function appChat(service: Service) {
-  service.onSocket('/app/chat/ws', call => service.chat.open(call))
-  service.on('POST /app/chat/audio', hearRecording)
-  service.on('POST /app/chat/vision', seePicture)
+  service.onSocket('/app/chat/ws', call => chatOf(call).open(call))
+  service.on('POST /app/chat/audio', answerRecording)
+  service.on('POST /app/chat/vision', answerPicture)
   service.on('POST /app/chat/regenerate', regenerate)
   service.on('POST /app/chat/regenerate/history', listVersions)
   service.on('POST /app/chat/regenerate/select', selectVersion)
@@ -14,6 +16,6 @@ export function appChat(service: Service) {
   service.on('POST /app/chat/suggestions', suggestReplies)
   service.on('POST /app/chat/action-suggestions', suggestActions)
   service.on('POST /app/chat/transfer/judge', judgeTransfer)
-  service.on('POST /app/chat/call/prepare', call => service.calls.prepare(call))
-  service.onSocket('/app/chat/call/ws', call => service.calls.open(call))
+  service.on('POST /app/chat/call/prepare', call => voiceCallsOf(call).prepare(call))
+  service.onSocket('/app/chat/call/ws', call => voiceCallsOf(call).open(call))
 }

@@ -1,13 +1,24 @@
 import { ownAgent } from '../agents'
-import { Refusal, type Service } from '../service'
-import type { State } from '../state'
+import { Refusal, type Call, type Service } from '../service'
+import { sampleUserId, userSlice } from '../state'
 
-/** What the devices of the stand-in speak; every other code has run out. */
-const spokenCode = '123456'
+/** The hardware that dolls speak through. */
+export const devicesOf = userSlice(user =>
+  user.id === sampleUserId
+    ? [
+        { id: '6001', agentId: '2001', alias: '月见的小夜灯', macAddress: '24:6F:28:AA:10:01' },
+        { id: '6002', agentId: '2001', alias: '书桌上的那只', macAddress: '24:6F:28:AA:10:02' },
+      ]
+    : [],
+)
 
-/** Finds the device that speaks this code, and gives what binds it to a doll. */
-export function findDevice({ devices }: State, code: string) {
-  if (code !== spokenCode) throw new Refusal(10051, '验证码不正确或已过期，请听设备重新播报')
+/** The pairing code that every simulated device announces; any other counts as expired. */
+const pairingCode = '123456'
+
+/** Checks the pairing code, and returns a function that binds its device to a doll. */
+export function findDevice(call: Call, code: string) {
+  if (code !== pairingCode) throw new Refusal(10051, '验证码不正确或已过期，请听设备重新播报')
+  const devices = devicesOf(call)
   const number = String(devices.length + 1).padStart(2, '0')
   return (agentId: string) =>
     void devices.push({ id: `60${number}`, agentId, alias: '', macAddress: `24:6F:28:AA:10:${number}` })
@@ -16,6 +27,6 @@ export function findDevice({ devices }: State, code: string) {
 export function device(service: Service) {
   service.on('GET /device/bind/{agentId}', call => {
     const { agentId } = ownAgent(call)
-    return call.state.devices.filter(one => one.agentId === agentId)
+    return devicesOf(call).filter(one => one.agentId === agentId)
   })
 }

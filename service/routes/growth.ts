@@ -2,7 +2,7 @@ import { ownAgent } from '../agents'
 import { dayFromNow } from '../dates'
 import type { Call, Service } from '../service'
 
-interface Story {
+interface Growth {
   days: number
   lit: number
   /** Daily share of joy, calm and trust. */
@@ -13,8 +13,8 @@ interface Story {
   milestones: [category: string, daysAgo: number, title: string, content: string][]
 }
 
-/** What the sample dolls went through with their owner. */
-const stories: Record<string, Story> = {
+/** The growth records of the sample dolls. */
+const samples: Record<string, Growth> = {
   2001: {
     days: 47,
     lit: 6,
@@ -50,13 +50,21 @@ const stories: Record<string, Story> = {
   2004: { days: 3, lit: 1, moods: [0.5, 0.1, 0.1], mood: 'joy', traits: [], moment: '', milestones: [] },
 }
 
-const untold: Story = { days: 0, lit: 0, moods: [0, 0, 0], mood: '', traits: [], moment: '', milestones: [] }
+const noGrowth: Growth = {
+  days: 0,
+  lit: 0,
+  moods: [0, 0, 0],
+  mood: '',
+  traits: [],
+  moment: '',
+  milestones: [],
+}
 
-const storyOf = (call: Call): Story => stories[ownAgent(call, call.query.agentId).agentId] ?? untold
+const growthOf = (call: Call): Growth => samples[ownAgent(call, call.query.agentId).agentId] ?? noGrowth
 
 export function growth(service: Service) {
   service.on('GET /growth/summary', call => {
-    const { days, mood, traits, moment, milestones } = storyOf(call)
+    const { days, mood, traits, moment, milestones } = growthOf(call)
     return {
       companion_days: days,
       summary: {
@@ -76,11 +84,11 @@ export function growth(service: Service) {
     }
   })
   service.on('GET /growth/badge', call => {
-    const { days, lit } = storyOf(call)
+    const { days, lit } = growthOf(call)
     return { total_count: 8, lit_count: lit, is_max_level: lit === 8, days_together: days }
   })
   service.on('GET /growth/timeline', call => {
-    const { days, moods } = storyOf(call)
+    const { days, moods } = growthOf(call)
     const wave = (share: number, index: number) => +(share * (1 + Math.sin(index * 1.7) / 4)).toFixed(2)
     return {
       points: Array.from({ length: Math.min(days, 30) }, (_, index) => ({
@@ -93,6 +101,6 @@ export function growth(service: Service) {
       })),
     }
   })
-  // The app brings its own names; the service may word single ones anew.
+  // The app has default names; the service overrides single ones.
   service.on('GET /growth/stage-names', () => ({ 'zh-CN': { typeCalmHeart: '静水流深' } }))
 }

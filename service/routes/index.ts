@@ -17,7 +17,7 @@ import { vault } from './vault'
 import { wa } from './wa'
 import { wacal } from './wacal'
 
-/** One file a namespace, as in the app's catalogue of calls. */
+/** One file per namespace, mirroring `src/api/modules`. */
 export const routes: ((service: Service) => void)[] = [
   agent,
   appChat,

@@ -3,8 +3,8 @@ import type { Service } from '../service'
 
 export function member(service: Service) {
   service.on('GET /member/info', () => ({ member: false }))
-  service.on('GET /member/usage', ({ user }) => {
-    const { limit, used } = allowanceOf(user)
+  service.on('GET /member/usage', call => {
+    const { limit, used } = allowanceOf(call)
     return { dailyChatCharLimit: limit, dailyChatCharUsed: used }
   })
 }

@@ -1,9 +1,42 @@
 import { randomUUID } from 'node:crypto'
 import type { Route } from '../../src/api/routes'
-import { isSolved, makePuzzle } from '../captcha'
+import { isSolved, makePuzzle, puzzleTypes, type Puzzle } from '../captcha'
 import { drawPictureCode } from '../picture-code'
 import { Refusal, type Call, type Handler, type Service } from '../service'
-import type { State, User } from '../state'
+import { sampleUserId, slice, type State, type User } from '../state'
+
+export const appConfigOf = slice<{ pubConfig: Record<string, unknown>; appUpdate: Record<string, unknown> }>(
+  () => ({
+    pubConfig: {
+      name: 'Quenvale',
+      year: '© 2026',
+      allowUserRegister: true,
+      enableMobileRegister: true,
+      beianIcpNum: '沪ICP备00000000号',
+      beianGaNum: '沪公网安备 31000000000000号',
+    },
+    appUpdate: { hasUpdate: false },
+  }),
+)
+
+export const captchasOf = slice(() => ({
+  /** The kinds to choose from. */
+  puzzleTypes,
+  /** The open puzzles by id. */
+  puzzles: new Map<string, Puzzle>(),
+  /** The digits of the picture codes, by the id that the client chose. */
+  pictureCodes: new Map<string, string>(),
+}))
+
+export const oauthOf = slice(() => ({
+  /** The user bound to each provider; the local phone has one account per provider. */
+  userIds: new Map([
+    ['qq', sampleUserId],
+    ['apple', sampleUserId],
+  ]),
+  /** Providers waiting to be bound to a user, by bind token. */
+  bindTokens: new Map<string, string>(),
+}))
 
 /** Every code that the stand-in "sends" by SMS or e-mail. */
 const sentCode = '123456'
@@ -21,15 +54,15 @@ function checkPassword(password: unknown) {
     throw new Refusal(10041, '密码至少 8 位，需含大写字母、小写字母和特殊字符')
 }
 
-/** A puzzle counts once, whether it was solved or not. */
+/** A puzzle can be tried only once. */
 function checkPuzzle({ state, body: { captchaData } }: Call) {
-  const puzzle = state.puzzles.get(captchaData?.id)
-  state.puzzles.delete(captchaData?.id)
+  const puzzle = captchasOf({ state }).puzzles.get(captchaData?.id)
+  captchasOf({ state }).puzzles.delete(captchaData?.id)
   if (!puzzle || !isSolved(puzzle, captchaData.data ?? {})) throw new Refusal(10042, '安全验证未通过，请重试')
 }
 
 function checkPictureCode({ state, body }: Call) {
-  const code = state.pictureCodes.get(body.captchaId)
+  const code = captchasOf({ state }).pictureCodes.get(body.captchaId)
   if (!code || code !== body.captcha) throw new Refusal(10043, '图形验证码错误')
 }
 
@@ -53,25 +86,25 @@ function addUser({ users }: State, record: Partial<User>): User {
 
 const accountField = (type: string) => (type === 'email' ? 'email' : type === 'phone' ? 'mobile' : 'username')
 
-const shown = ({ password: _, ...record }: User) => record
+const withoutPassword = ({ password: _, ...record }: User) => record
 
 const signedIn = (state: State, user: User, newlyRegistered = false) => ({
   token: { token: state.signIn(user), expire: 2_592_000 },
-  userInfo: shown(user),
+  userInfo: withoutPassword(user),
   newlyRegistered,
 })
 
 export function user(service: Service) {
-  const open = <R extends Route>(route: R, handler: Handler<R>) =>
+  const onPublic = <R extends Route>(route: R, handler: Handler<R>) =>
     service.on(route, handler, { isPublic: true })
 
-  open('GET /user/pub-config', ({ state, context }) => ({
+  onPublic('GET /user/pub-config', ({ state, context }) => ({
     exportGuideUrl: new URL('/docs/', context.req.url).href,
-    ...state.pubConfig,
+    ...appConfigOf({ state }).pubConfig,
   }))
-  open('POST /app/version/v1/check', ({ state }) => state.appUpdate)
+  onPublic('POST /app/version/v1/check', ({ state }) => appConfigOf({ state }).appUpdate)
   service.on('POST /user/image', ({ body }) => service.keepUpload(body.file, 'user'))
-  service.on('GET /user/info', ({ user }) => shown(user))
+  service.on('GET /user/info', ({ user }) => withoutPassword(user))
   service.on('POST /user/time-zone', () => {})
   service.on('POST /user/identity-auth/age-confirmation', ({ user }) => {
     user.ageConfirmed = true
@@ -79,14 +112,16 @@ export function user(service: Service) {
 
   // ---- signing in ----------------------------------------------------------------------------------------
 
-  open('POST /user/genCaptcha', ({ state }) => {
-    const type = state.puzzleTypes[Math.floor(Math.random() * state.puzzleTypes.length)]
+  onPublic('POST /user/genCaptcha', ({ state }) => {
+    const type = captchasOf({ state }).puzzleTypes[
+      Math.floor(Math.random() * captchasOf({ state }).puzzleTypes.length)
+    ]
     const { challenge, puzzle } = makePuzzle(type)
-    state.puzzles.set(challenge.id, puzzle)
+    captchasOf({ state }).puzzles.set(challenge.id, puzzle)
     return challenge
   })
-  open('POST /user/captchaSmsSend', call => checkPuzzle(call))
-  open('POST /user/captchaLoginRegister', call => {
+  onPublic('POST /user/captchaSmsSend', call => checkPuzzle(call))
+  onPublic('POST /user/captchaLoginRegister', call => {
     const { state, body } = call
     const known = findUser(state, body.username)
     if (body.captchaData) {
@@ -98,43 +133,44 @@ export function user(service: Service) {
     return signedIn(state, known ?? addUser(state, { [accountField(body.type)]: body.username }), !known)
   })
 
-  open('POST /user/oauth/login', ({ state, body }) => {
-    const known = state.users.find(({ id }) => id === state.outsideAccounts.get(body.provider))
+  onPublic('POST /user/oauth/login', ({ state, body }) => {
+    const known = state.users.find(({ id }) => id === oauthOf({ state }).userIds.get(body.provider))
     if (known) return { needBind: false, token: signedIn(state, known) }
     const bindToken = randomUUID()
-    state.bindTokens.set(bindToken, body.provider)
+    oauthOf({ state }).bindTokens.set(bindToken, body.provider)
     return { needBind: true, bindToken, nickname: body.nickname ?? '' }
   })
-  open('POST /user/oauth/bind', ({ state, body }) => {
-    const provider = state.bindTokens.get(body.bindToken)
+  onPublic('POST /user/oauth/bind', ({ state, body }) => {
+    const provider = oauthOf({ state }).bindTokens.get(body.bindToken)
     if (!provider) throw new Refusal(10045, '绑定已失效，请重新登录')
     checkCode(body.mobileCaptcha)
     if (findUser(state, body.account)) throw new Refusal(10046, '该账号已被绑定')
     const added = addUser(state, { [accountField(body.type)]: body.account })
-    state.bindTokens.delete(body.bindToken)
-    state.outsideAccounts.set(provider, added.id)
+    oauthOf({ state }).bindTokens.delete(body.bindToken)
+    oauthOf({ state }).userIds.set(provider, added.id)
     return signedIn(state, added, true)
   })
 
   // ---- registration and passwords ------------------------------------------------------------------------
 
-  open('GET /user/captcha', ({ state, query }) => {
+  onPublic('GET /user/captcha', ({ state, query }) => {
     const { code, image } = drawPictureCode()
-    state.pictureCodes.set(query.uuid, code)
+    captchasOf({ state }).pictureCodes.set(query.uuid, code)
     return new Response(image, { headers: { 'Content-Type': 'image/png' } })
   })
-  open('POST /user/smsVerification', call => checkPictureCode(call))
-  open('POST /user/register', call => {
+  onPublic('POST /user/smsVerification', call => checkPictureCode(call))
+  onPublic('POST /user/register', call => {
     const { state, body } = call
-    if (!state.pubConfig.allowUserRegister) throw new Refusal(10047, '当前不允许普通用户注册')
+    if (!appConfigOf({ state }).pubConfig.allowUserRegister)
+      throw new Refusal(10047, '当前不允许普通用户注册')
     checkPictureCode(call)
     if (body.type !== 'username') checkCode(body.mobileCaptcha)
     checkPassword(body.password)
     if (findUser(state, body.username)) throw new Refusal(10048, '该账号已注册')
-    state.pictureCodes.delete(body.captchaId)
+    captchasOf({ state }).pictureCodes.delete(body.captchaId)
     addUser(state, { [accountField(body.type)]: body.username, password: body.password })
   })
-  open('PUT /user/retrieve-password', ({ state, body }) => {
+  onPublic('PUT /user/retrieve-password', ({ state, body }) => {
     const known = findUser(state, body.phone)
     if (!known) throw new Refusal(10049, '该账号不存在')
     checkCode(body.code)

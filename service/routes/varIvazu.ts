@@ -1,10 +1,11 @@
+import { allAgents, findAgent } from '../agents'
 import { Refusal, type Call, type Service } from '../service'
-import { moveIn } from './agent'
+import { addAgent } from './agent'
 
 /** A doll that everybody may see and talk to on trial. */
-function publicAgent({ state, params }: Call) {
-  const found = state.agents.find(agent => agent.agentId === params.agentId && agent.publishStatus === 1)
-  if (!found) throw new Refusal(404, '这只娃已经不在世界里了')
+function publicAgent(call: Call) {
+  const found = findAgent(call, call.params.agentId)
+  if (found?.publishStatus !== 1) throw new Refusal(404, '这只娃已经不在世界里了')
   return found
 }
 
@@ -13,7 +14,7 @@ export function varIvazu(service: Service) {
     'GET /agent/word/agentInfo/{agentId}',
     call => {
       const { agentId, agentName, agentLogo, agentAvatar, systemPrompt, userId } = publicAgent(call)
-      const copy = call.state.agents.find(
+      const copy = allAgents(call).find(
         agent => agent.oriId === agentId && call.user && agent.userId === call.user.id,
       )
       return {
@@ -33,7 +34,7 @@ export function varIvazu(service: Service) {
     const original = publicAgent(call)
     const name = String(call.body.agentName ?? '').trim()
     if (!name) throw new Refusal(400, '请输入娃的姓名')
-    return moveIn(call, {
+    return addAgent(call, {
       ...original,
       agentName: name,
       oriId: original.agentId,

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Agent } from '../agents'
 import { sentencesOf } from './answers'
-import { nextRowId, type ChatRow, type ChatSession } from './history'
+import { nextRowId, type ChatRow, type ChatSession } from './rows'
 
 /**
  * What 栗子 and her dolls have said to each other, by doll, the oldest scene first. A scene begins with the time of
@@ -442,7 +442,7 @@ const diaries: Record<string, string> = {
 `,
 }
 
-/** The diaries as conversations on many days, each doll's last word where its record has it. */
+/** Spreads the scenes over past days; each doll's last message has the time in its record. */
 export function sampleChats(agents: Agent[]): ChatSession[] {
   return agents
     .flatMap(agent => {
@@ -465,7 +465,7 @@ function toSession(
   agentId: string,
   begin: number,
   lines: string[],
-  heard: boolean,
+  hasAudio: boolean,
   end?: number,
 ): ChatSession {
   const rows: ChatRow[] = []
@@ -485,7 +485,7 @@ function toSession(
     else if (said) add({ chatType: 1, content: said }, Boolean(spoken))
     else
       for (const content of sentencesOf(line)) {
-        add({ content }, heard)
+        add({ content }, hasAudio)
         now += 2_000
       }
   }

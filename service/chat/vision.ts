@@ -2,7 +2,7 @@ import jpeg from 'jpeg-js'
 import { PNG } from 'pngjs'
 import { languageOf, type Language } from './answers'
 
-export interface Sight {
+export interface PictureFacts {
   width: number
   height: number
   colour: Colour
@@ -10,7 +10,7 @@ export interface Sight {
 
 type Colour = keyof typeof colours
 
-/** As people call them, in the order zh-CN, zh-TW, en, ja, ko, ru. */
+/** Colour names in the order zh-CN, zh-TW, en, ja, ko, ru. */
 const colours = {
   black: ['深深的黑色', '深深的黑色', 'black', '黒', '검은색', 'чёрный'],
   grey: ['淡淡的灰色', '淡淡的灰色', 'grey', 'グレー', '회색', 'серый'],
@@ -38,14 +38,14 @@ const sentences: Record<Language, (size: string, colour: string) => string> = {
 }
 const order: Language[] = ['zhCN', 'zhTW', 'en', 'ja', 'ko', 'ru']
 
-/** What there is to say of a picture, in the language of the question. */
-export function describe({ width, height, colour }: Sight, question: string): string {
+/** Describes the picture in the language of the question. */
+export function describePicture({ width, height, colour }: PictureFacts, question: string): string {
   const language = languageOf(question)
   return sentences[language](`${width}×${height}`, colours[colour][order.indexOf(language)])
 }
 
-/** Looks at a picture; nothing for a format that cannot be read here. */
-export function look(bytes: Uint8Array): Sight | undefined {
+/** The size and dominant colour of a PNG or JPEG; undefined for other formats. */
+export function analysePicture(bytes: Uint8Array): PictureFacts | undefined {
   try {
     const isPng = bytes[0] === 0x89
     const { width, height, data } = isPng
@@ -54,7 +54,7 @@ export function look(bytes: Uint8Array): Sight | undefined {
     const seen = new Map<Colour, number>()
     const step = 4 * Math.max(1, Math.floor((width * height) / 20_000))
     for (let at = 0; at < data.length; at += step) {
-      if (data[at + 3] < 128) continue // clear
+      if (data[at + 3] < 128) continue // transparent
       const colour = nameOf(data[at], data[at + 1], data[at + 2])
       seen.set(colour, (seen.get(colour) ?? 0) + 1)
     }

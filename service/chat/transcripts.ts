@@ -1,5 +1,5 @@
-/** Nobody here understands words: what the user is taken to have said depends on how long the voice was heard. */
-const heard: Record<string, [short: string, longer: string, long: string]> = {
+/** There is no speech recognition here: the transcript depends only on the length of the speech. */
+const transcripts: Record<string, [short: string, longer: string, long: string]> = {
   'zh-CN': ['在吗？', '我今天有点累。', '我刚到家，外面下着雨，就想听听你的声音。'],
   'zh-TW': ['在嗎？', '我今天有點累。', '我剛到家，外面下著雨，就想聽聽你的聲音。'],
   'en-US': ['Hello?', 'I am a little tired today.', 'I just got home in the rain, and I wanted to hear you.'],
@@ -12,7 +12,7 @@ const heard: Record<string, [short: string, longer: string, long: string]> = {
   ],
 }
 
-export function wordsHeard(locale: string, ms: number): string {
-  const [short, longer, long] = heard[locale] ?? heard['zh-CN']
+export function simulatedTranscript(locale: string, ms: number): string {
+  const [short, longer, long] = transcripts[locale] ?? transcripts['zh-CN']
   return ms < 900 ? short : ms < 2200 ? longer : long
 }

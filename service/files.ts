@@ -1,0 +1,26 @@
+import { readFile } from 'node:fs/promises'
+import { extname, join, normalize } from 'node:path'
+
+const contentTypes: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.mp3': 'audio/mpeg',
+  '.json': 'application/json',
+  '.woff2': 'font/woff2',
+}
+
+/** A response with the file at this URL path; undefined if the folder has none. `..` cannot leave the folder. */
+export async function serveFile(folder: string, path: string): Promise<Response | undefined> {
+  try {
+    const inside = normalize('/' + decodeURIComponent(path))
+    const headers = { 'Content-Type': contentTypes[extname(inside)] ?? 'application/octet-stream' }
+    return new Response(await readFile(join(folder, inside)), { headers })
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,84 @@
+import { once } from 'node:events'
+import { request } from 'node:http'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { LocalService } from '.'
+import { pageOf } from './paging'
+import { pinsOf } from './routes/pin'
+
+const service = new LocalService()
+beforeAll(() => service.listen())
+afterAll(() => service.close())
+
+const upgrade = {
+  Connection: 'Upgrade',
+  Upgrade: 'websocket',
+  'Sec-WebSocket-Version': '13',
+  'Sec-WebSocket-Key': 'AAAAAAAAAAAAAAAAAAAAAA==',
+}
+
+/** Unlike `fetch`, this can send any path and header. */
+const statusOf = (path: string, headers: Record<string, string> = {}) =>
+  new Promise(resolve =>
+    request({ host: '127.0.0.1', port: service.port, path, headers, agent: false })
+      .on('response', response => resolve(response.resume().statusCode))
+      .on('upgrade', (response, socket) => resolve(socket.destroy() && response.statusCode))
+      .on('error', () => resolve('closed'))
+      .end(),
+  )
+
+test.each([
+  [{}, true],
+  [{ Host: '[::1]:4173', Origin: 'http://localhost:5173' }, true],
+  [{ Host: 'rebound.test' }, false],
+  [{ Origin: 'https://localhost.evil.test' }, false],
+  [{ Origin: 'null' }, false],
+])('a request or socket with %j is admitted: %s', async (headers, admitted) => {
+  expect(await statusOf('/chat/user/pub-config', headers)).toBe(admitted ? 200 : 403)
+  expect(await statusOf('/chat/app/chat/ws', { ...upgrade, ...headers })).toBe(admitted ? 101 : 'closed')
+})
+
+test('an uploaded file cannot run scripts in the origin of the app', async () => {
+  const path = await service.keepUpload(
+    new File(['<svg onload="steal()"/>'], 'a.svg', { type: 'image/svg+xml' }),
+  )
+  const { headers } = await fetch(`http://127.0.0.1:${service.port}/chat/oss/image?objectPath=${path}`)
+  expect(Object.fromEntries(headers)).toMatchObject({
+    'content-type': 'image/svg+xml',
+    'content-security-policy': 'sandbox',
+    'x-content-type-options': 'nosniff',
+  })
+})
+
+test('a malformed upgrade ends only its own connection', async () => {
+  expect(await statusOf('//', upgrade)).toBe('closed')
+  expect(await statusOf('/chat/user/pub-config')).toBe(200)
+})
+
+test.each([
+  ['no JSON', '{'],
+  ['invalid UTF-8', Buffer.from([0xff])],
+  ['a text message without text', '{"type":"listen","state":"detect"}'],
+])('%s ends only its own socket', async (_, data) => {
+  const token = service.state.signIn(service.user)
+  const socket = new WebSocket(`ws://127.0.0.1:${service.port}/chat/app/chat/ws?agentId=2001&token=${token}`)
+  await once(socket, 'open')
+  socket.send(data, { binary: false })
+  expect((await once(socket, 'close'))[0]).toBe(1007)
+})
+
+test('a user slice is separate for each user and each service', () => {
+  pinsOf(service).home_agent = ['7']
+  expect(pinsOf(service).home_agent).toEqual(['7'])
+  expect(pinsOf({ state: service.state, user: service.state.users[1] }).home_agent).toEqual([])
+  expect(pinsOf(new LocalService()).home_agent).toEqual(['2001'])
+})
+
+test.each([
+  [{ page: '2', limit: '2' }, 'cd'],
+  [{ page: '3', limit: '2' }, 'e'],
+  [{ page: '4', limit: '2' }, ''],
+  [{ page: '0', limit: 'x' }, 'abcde'],
+])('the page %j of "abcde" is "%s"', (query, letters) => {
+  expect(pageOf([...'abcde'], query)).toEqual({ total: 5, list: [...letters] })
+})
