@@ -1,4 +1,5 @@
 import { vibrateShort } from '@/platform/vibration'
+import { swallowNextClick } from '@/shell/drag'
 import { useTimer } from '@/utils/async/timer'
 
 /**
@@ -30,7 +31,7 @@ export function useLongPress(run: (element: HTMLElement) => void, delay = 380) {
       hold.start(delay, () => {
         end()
         if (element.closest('[inert]')) return // something has covered it meanwhile
-        swallowRelease()
+        swallowNextClick()
         vibrateShort()
         run(element)
       })
@@ -42,15 +43,4 @@ export function useLongPress(run: (element: HTMLElement) => void, delay = 380) {
     pointercancel: end, // the list scrolls
     contextmenu: (event: Event) => event.preventDefault(),
   }
-}
-
-/** Whatever lies under the finger when it lifts gets no click; the next touch counts again. */
-function swallowRelease() {
-  const swallow = (event: Event) => event.stopPropagation()
-  const end = () => {
-    for (const name of ['pointerdown', 'keydown']) removeEventListener(name, end, true)
-    removeEventListener('click', swallow, true)
-  }
-  for (const name of ['pointerdown', 'keydown']) addEventListener(name, end, true)
-  addEventListener('click', swallow, true)
 }
