@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { appConfigOf } from '../../service/routes/user'
 import { openApp } from '../support'
 
-test('help: contacts are copied bare, and a QR picture opens in its place', async () => {
+test('help: contacts are copied without their labels, and a QR code opens in the viewer', async () => {
   const { page } = await openApp({
     route: '/pages/help/index',
     context: { permissions: ['clipboard-read', 'clipboard-write'] },
@@ -18,7 +18,7 @@ test('help: contacts are copied bare, and a QR picture opens in its place', asyn
   expect(page.url()).toContain('pages/help/index')
 })
 
-test('about: only the filings that exist, each leading to its record', async () => {
+test('about: only the filings that exist, each linked to its record', async () => {
   const { page, service } = await openApp({ route: '/' })
   Object.assign(appConfigOf(service).pubConfig, {
     year: 'Copyright © 2031',

@@ -5,21 +5,22 @@ import type { LocalService } from '../../service'
 import { openApp } from '../support'
 
 const loginPage = '/pages/auth/login/index'
-const shows = (page: Page, route: string) =>
+const waitForPage = (page: Page, route: string) =>
   page.locator(`.page-view:not([inert])[data-route="${route}"]`).waitFor()
-/** Waits for a message while the step that brings it runs: it does not stay long. */
-const says = (page: Page, text: string | RegExp, step: Promise<void>) =>
+/** Waits for a short-lived toast while the step that causes it runs. */
+const expectToast = (page: Page, text: string | RegExp, step: Promise<void>) =>
   Promise.all([page.getByText(text).waitFor(), step])
 const stored = (page: Page, key: string) => page.evaluate(name => localStorage.getItem(name), key)
 
-/** Drags the handle of the open puzzle to its answer, or so many px beside it. */
-async function drag(page: Page, service: LocalService, beside = 0) {
-  const handle = page.locator('.captcha .handle')
+const travelOf = (service: LocalService) => [...captchasOf(service).puzzles.values()].at(-1)!.travel ?? 0
+
+/** Drags the captcha's handle to the solution, or misses it by `missBy` px. */
+async function drag(page: Page, service: LocalService, missBy = 0) {
+  const handle = page.getByRole('slider')
   await handle.hover() // once it has stopped sliding in
   const { x, y, width, height } = (await handle.boundingBox())!
-  const { travel = 0 } = [...captchasOf(service).puzzles.values()].at(-1)!
   await page.mouse.down()
-  await page.mouse.move(x + width / 2 + travel + beside, y + height / 2 + 3, { steps: 8 })
+  await page.mouse.move(x + width / 2 + travelOf(service) + missBy, y + height / 2 + 3, { steps: 8 })
   await page.mouse.up()
 }
 
@@ -29,22 +30,22 @@ async function openSignedOut(route: string, options = {}) {
   return app
 }
 
-test('a new number signs up with a code and comes back to the page that asked', async () => {
+test('a new number signs up with a code and returns to the redirect page', async () => {
   const asked = encodeURIComponent('/pages/message/notice/index?id=1')
   const { page, service } = await openSignedOut(`${loginPage}?inviteCode=QV7&redirect=${asked}`)
   await page.getByPlaceholder('请输入手机号码').fill('139 0013 9000')
   await page.getByText('发送验证码').click()
-  await says(page, '安全验证未通过，请重试', drag(page, service, 25))
+  await expectToast(page, '安全验证未通过，请重试', drag(page, service, 25))
   await page.getByText('发送验证码').click()
   await drag(page, service)
   await page.getByText(/^\d+秒后重试$/).waitFor()
 
   await page.getByPlaceholder('请输入验证码').fill('123456')
   const signUp = page.getByRole('button', { name: '登录/注册' })
-  await says(page, '请先同意协议和隐私政策', signUp.click())
+  await expectToast(page, '请先同意协议和隐私政策', signUp.click())
   await page.getByRole('checkbox').click()
   await signUp.click()
-  await shows(page, 'pages/message/notice/index')
+  await waitForPage(page, 'pages/message/notice/index')
   expect(page.url()).toContain('id=1')
   expect(service.state.users.at(-1)!.mobile).toBe('+8613900139000')
   expect(service.log.findLast(call => call.route.endsWith('captchaLoginRegister'))!.body.inviteCode).toBe(
@@ -55,39 +56,49 @@ test('a new number signs up with a code and comes back to the page that asked', 
   await page.getByText('还没有娃哦').waitFor()
 })
 
-test('the password counts only behind the puzzle, and the login outlasts a restart', async () => {
+test('a password login needs the captcha and survives a reload', async () => {
   const { page, service, go } = await openSignedOut(loginPage)
   await page.getByRole('button', { name: '邮箱' }).click()
   await page.getByPlaceholder('请输入用户名或邮箱').fill('demo@quenvale.test')
   await page.getByRole('checkbox').click()
-  const signIn = async (password: string, beside = 0) => {
+  const signIn = async (password: string, missBy = 0) => {
     await page.getByPlaceholder('请输入密码').fill(password)
     await page.getByRole('button', { name: '登录', exact: true }).click()
-    await drag(page, service, beside)
+    await drag(page, service, missBy)
   }
-  await says(page, '安全验证未通过，请重试', signIn('quenvale', -25))
-  await says(page, '账号或密码错误', signIn('wrong'))
+  await expectToast(page, '安全验证未通过，请重试', signIn('quenvale', -25))
+  await expectToast(page, '账号或密码错误', signIn('wrong'))
   await signIn('quenvale')
-  await shows(page, 'pages/home/index/index')
+  await waitForPage(page, 'pages/home/index/index')
 
   const token = await stored(page, 'token')
   await page.reload()
-  await shows(page, 'pages/home/index/index')
+  await waitForPage(page, 'pages/home/index/index')
   expect(await stored(page, 'token')).toBe(token)
   await go(loginPage)
   await expect
     .poll(() => service.log.filter(call => call.route === 'GET /user/info').length)
     .toBeGreaterThan(0)
-  await shows(page, 'pages/home/index/index')
+  await waitForPage(page, 'pages/home/index/index')
 })
 
-test('an expired login leads to a new one, not to an empty house', async () => {
+test('an expired login opens the login page, not an empty home page', async () => {
   const { page } = await openApp({ storage: { token: 'expired' } })
   await page.getByRole('button', { name: '登录', exact: true }).click()
-  await shows(page, 'pages/auth/login/index')
+  await waitForPage(page, 'pages/auth/login/index')
 })
 
-test('a closed puzzle leaves the form as it was', async () => {
+test('the captcha can be solved with the keyboard', async () => {
+  const { page, service } = await openSignedOut(loginPage)
+  await page.getByPlaceholder('请输入手机号码').fill('13900139000')
+  await page.getByText('发送验证码').click()
+  await page.getByRole('slider').focus()
+  for (let offset = 0; offset < travelOf(service); offset += 3) await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('Enter')
+  await page.getByText(/^\d+秒后重试$/).waitFor()
+})
+
+test('closing the captcha keeps the form', async () => {
   const { page } = await openSignedOut(loginPage)
   await page.getByText('手机密码登录').click()
   await page.getByPlaceholder('请输入手机号码').fill('13800138000')
@@ -103,17 +114,17 @@ test('a forgotten password is replaced', async () => {
   const { page, service } = await openSignedOut('/pages/auth/retrievePassword/index')
   await page.getByPlaceholder('请输入手机号码').fill('13800138000')
   await page.getByText('发送验证码').click()
-  await says(page, '验证码发送成功', drag(page, service))
+  await expectToast(page, '验证码发送成功', drag(page, service))
   await page.getByPlaceholder('请输入验证码').fill('123456')
   await page.getByPlaceholder(/请输入新密码/).fill('Porcelain-7')
   await page.getByPlaceholder(/请确认新密码/).fill('Porcelain-7')
   await page.getByRole('checkbox').click()
   await page.getByRole('button', { name: '立即修改' }).click()
-  await shows(page, 'pages/auth/login/index')
+  await waitForPage(page, 'pages/auth/login/index')
   expect(service.state.users[0].password).toBe('Porcelain-7')
 })
 
-test('a user registers with a name where the service knows no phone numbers', async () => {
+test('a user registers with a name when phone registration is off', async () => {
   const service = { allowUserRegister: true, enableMobileRegister: false }
   const { page, service: local, go } = await openSignedOut('/')
   Object.assign(appConfigOf(local).pubConfig, service)
@@ -125,15 +136,15 @@ test('a user registers with a name where the service knows no phone numbers', as
   const code = page.getByPlaceholder('请输入验证码')
   await code.fill('0000')
   const pictures = captchasOf(local).pictureCodes
-  await says(page, '图形验证码错误', page.getByRole('button', { name: '注册' }).click())
+  await expectToast(page, '图形验证码错误', page.getByRole('button', { name: '注册' }).click())
   await expect.poll(() => pictures.size).toBe(2)
   await code.fill([...pictures.values()].at(-1)!)
   await page.getByRole('button', { name: '注册' }).click()
-  await shows(page, 'pages/auth/login/index')
+  await waitForPage(page, 'pages/auth/login/index')
   expect(local.state.users.at(-1)).toMatchObject({ username: 'yuejian', password: 'Porcelain-7' })
 })
 
-test('an account elsewhere is bound to an address and signs in', async () => {
+test('an OAuth account is bound to an e-mail address and signs in', async () => {
   const { page, service } = await openSignedOut(loginPage, {
     prepare: (page: Page) =>
       page.addInitScript(() => {
@@ -148,7 +159,7 @@ test('an account elsewhere is bound to an address and signs in', async () => {
   await page.getByRole('button', { name: '其他方式登录' }).click()
   await page.getByRole('button', { name: '微信', exact: true }).click()
   await page.getByRole('button', { name: '同意并继续' }).click()
-  await shows(page, 'pages/auth/bindAccount/index')
+  await waitForPage(page, 'pages/auth/bindAccount/index')
   expect(await stored(page, 'token')).toBeNull()
 
   const bindPage = page.locator('[data-route="pages/auth/bindAccount/index"]')
@@ -159,7 +170,7 @@ test('an account elsewhere is bound to an address and signs in', async () => {
   expect(await bindPage.getByPlaceholder('请输入邮箱', { exact: true }).inputValue()).toBe('moon@qq.com')
   await bindPage.getByPlaceholder('请输入邮箱验证码').fill('123456')
   await bindPage.getByRole('button', { name: '绑定并登录' }).click()
-  await shows(page, 'pages/home/index/index')
+  await waitForPage(page, 'pages/home/index/index')
   const added = service.state.users.at(-1)!
   expect(added.email).toBe('moon@qq.com')
   expect(oauthOf(service).userIds.get('wechat')).toBe(added.id)

@@ -1,16 +1,16 @@
 import { nativePlugin } from './host'
 
-/** Where the phone sends its sound; a browser decides that by itself. */
+/** Audio routing of the host; a browser routes by itself. */
 interface AudioRoute {
-  /** Plays beside other apps, and though the phone is switched to silent. */
+  /** Mixes with other apps' audio and ignores the silent switch. */
   activatePlayback(): void
-  /** Leaves the mode that a call has put the loudspeaker into. */
+  /** Leaves the audio mode that a call has set. */
   releaseCallMode(): void
 }
 
 let isCallActive = () => false
 
-/** Whoever holds the app's calls says here whether one is running: it keeps the phone's call mode. */
+/** The call manager registers its check here: a running call keeps the phone's call mode. */
 export const setCallActivity = (ask: () => boolean) => void (isCallActive = ask)
 
 function prepareRoute() {
@@ -18,7 +18,7 @@ function prepareRoute() {
   try {
     route?.activatePlayback()
     if (!isCallActive()) route?.releaseCallMode()
-  } catch {} // it is then heard where the phone sends it
+  } catch {} // the default route is used
 }
 
 interface AudioEvents {
@@ -31,7 +31,7 @@ interface AudioEvents {
 }
 type Listener = (payload: any) => void
 
-/** Plays one sound: a web address, a data URL or a temporary file. */
+/** Plays one clip from a web URL, a data URL or an object URL. */
 export class AudioPlayer {
   private audio?: HTMLAudioElement
   private readonly listeners = new Map<keyof AudioEvents, Listener[]>()
@@ -78,7 +78,7 @@ export class AudioPlayer {
     if (this.audio) this.audio.volume = volume
   }
 
-  /** Begins anew at its end, which is then no end. */
+  /** Restarts at the end instead of emitting "ended". */
   setLoop(on: boolean) {
     if (this.audio) this.audio.loop = on
   }
@@ -93,7 +93,7 @@ export class AudioPlayer {
     return Number.isFinite(duration) ? duration : 0
   }
 
-  /** Ends the sound for good; nobody hears of it. */
+  /** Stops and releases the player without emitting an event. */
   destroy() {
     this.listeners.clear()
     this.audio?.pause()
@@ -102,7 +102,7 @@ export class AudioPlayer {
     this.audio = undefined
   }
 
-  /** One attempt fails once, though the browser reports it on two ways. */
+  /** Reports a failure once, although the browser signals it twice. */
   private fail(error: MediaError | Error) {
     if (this.failed) return
     this.failed = true

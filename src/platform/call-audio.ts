@@ -1,13 +1,13 @@
 import { Microphone } from './microphone'
 import { callPlugin, type CallAudioConfig, type CallAudioError, type VoiceCallPlugin } from './voice-call'
 
-/** Both ways of a call's sound; one object a call. A frame is `frameMs` of raw sound. */
+/** Audio input and output of one call. A frame is `frameMs` of raw audio. */
 export interface CallAudio {
-  /** False where this sound cannot be had. */
+  /** False if this device does not support it. */
   initialize(config: CallAudioConfig): boolean | Promise<boolean>
-  /** How loud the doll is heard, 0 to 1. */
+  /** The output level, 0 to 1. */
   onVolume(listener: (level: number) => void): void
-  /** What the phone reports of the call: "reconnecting", "in_call", "ended" … */
+  /** The call state reported by the host: "reconnecting", "in_call", "ended" … */
   onState?(listener: (state: string) => void): void
   /** Opens the microphone; only `stop` releases it, also when this fails. */
   start(onFrame: (frame: ArrayBuffer) => void, onError: (error: CallAudioError) => void): void | Promise<void>
@@ -82,7 +82,7 @@ class BrowserCallAudio implements CallAudio {
     this.microphone?.setMuted(muted)
   }
 
-  /** A browser cannot choose the earpiece; it plays as softly as one. */
+  /** A browser cannot route to the earpiece, so it lowers the volume instead. */
   setSpeaker(on: boolean) {
     this.speaker = on
     if (this.loudness) this.loudness.gain.value = on ? 1 : 0.25

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 
-/** The sound thread of the browser, turned by hand: 4 samples a step, frames of 6, a delay of 8. */
-async function openSound() {
+/** Steps the audio worklet by hand: 4 samples a step, frames of 6, a delay of 8. */
+async function openWorklet() {
   let Processor: any
   const port = {
     sent: [] as any[],
@@ -31,7 +31,7 @@ async function openSound() {
 }
 
 test('the microphone goes out in frames of 16-bit samples', async () => {
-  const { sent, step } = await openSound()
+  const { sent, step } = await openWorklet()
   step()
   step(0, 0.5, 1, 2)
   step(-1, -2, 0, 0.25)
@@ -40,8 +40,8 @@ test('the microphone goes out in frames of 16-bit samples', async () => {
   ])
 })
 
-test('received sound waits a little and is then played without gaps, also after a silence', async () => {
-  const { sent, receive, step } = await openSound()
+test('received audio is buffered and then played without gaps, also after a silence', async () => {
+  const { sent, receive, step } = await openWorklet()
   const silence = [0, 0, 0, 0]
   receive(0.125, 0.25, 0.375)
   receive()

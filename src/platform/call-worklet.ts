@@ -1,4 +1,4 @@
-// Runs in the browser's own thread for sound, where nothing of the page can hold it up.
+// An audio worklet: it runs on the audio thread, where the page cannot block it.
 declare class AudioWorkletProcessor {
   readonly port: MessagePort
 }
@@ -7,11 +7,11 @@ declare function registerProcessor(name: string, processor: unknown): void
 interface Options {
   /** Samples of a frame. */
   frameLength: number
-  /** Samples that received sound waits after a silence. */
+  /** The playback delay after a silence, in samples. */
   delay: number
 }
 
-/** Cuts what the microphone gives into frames of 16-bit samples, and plays the received ones without gaps. */
+/** Splits the microphone's input into frames of 16-bit samples, and plays received frames without gaps. */
 class CallProcessor extends AudioWorkletProcessor {
   private readonly options: Options
   private readonly received: Int16Array[] = []

@@ -1,10 +1,10 @@
-/** Puts a text on the phone's clipboard; false when the phone refuses. */
+/** Copies text to the clipboard; false when that is refused. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)
     return true
   } catch {
-    // Old web views and plain http addresses have only this way.
+    // Fallback for old web views and http origins.
     const field = document.createElement('textarea')
     field.value = text
     field.style.cssText = 'position:fixed;opacity:0'

@@ -13,7 +13,7 @@ test.each([
   ['FILE:///etc/passwd', undefined],
   ['/pages/help/index', undefined],
   ['', undefined],
-])('%j is handed over as %j', (link, expected) => {
+])('%j opens as %j', (link, expected) => {
   const openUrl = vi.fn()
   vi.stubGlobal('window', { quenvaleHost: { openUrl } })
   expect(openExternal(link)).toBe(expected !== undefined)

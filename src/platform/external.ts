@@ -3,9 +3,8 @@ import { host } from './host'
 const unsafe = ['javascript:', 'data:', 'blob:', 'file:']
 
 /**
- * Hands an address to the phone: a web page, the store, a mail or phone link. Addresses come from the service
- * and from links, so one that could run or read something here is refused. `onFail` runs when the phone reports
- * that no app opens it.
+ * Opens a URL outside the app: a web page, the store, a mail or phone link. URLs come from the service and from
+ * links, so schemes that could run script or read local data are refused.
  */
 export function openExternal(link: string, onFail?: () => void): boolean {
   let url: URL

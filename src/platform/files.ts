@@ -1,4 +1,4 @@
-/** The system's own chooser for files; an empty list when the user leaves it. */
+/** Opens the system's file picker; an empty list when the user cancels. */
 export function pickFiles({ accept = '', multiple = false, capture = false } = {}): Promise<File[]> {
   const input = document.createElement('input')
   input.type = 'file'
@@ -6,7 +6,7 @@ export function pickFiles({ accept = '', multiple = false, capture = false } = {
   input.multiple = multiple
   input.hidden = true
   if (capture) input.setAttribute('capture', 'environment')
-  document.body.append(input) // some web views forget an input that stands nowhere
+  document.body.append(input) // some web views ignore an input that is not in the document
   return new Promise(resolve => {
     const end = () => {
       resolve([...(input.files ?? [])])

@@ -1,6 +1,6 @@
 /**
- * What the phone's app shell hands to the page. In a plain browser there is no host, and every facility
- * falls back to what the browser has.
+ * The API that the native shell injects into the page. A plain browser has no host, and every feature falls back
+ * to the browser's own.
  */
 export interface AppHost {
   /** "android", "ios", "harmony" … */
@@ -8,7 +8,7 @@ export interface AppHost {
   osVersion?: string
   deviceModel?: string
   deviceId?: string
-  /** Version, build number and name of the installed package, and the shop that it came from. */
+  /** Version, build number and name of the installed package, and the store it came from. */
   appVersion?: string
   buildCode?: string
   packageName?: string
@@ -21,13 +21,13 @@ export interface AppHost {
   launchArgument?: string
   /** Native plugins by name. */
   plugins?: Record<string, unknown>
-  /** Leaves the app, as the system's back button does on the first page. */
+  /** Quits the app, as the system's back button does on the first page. */
   quit?: () => void
   /** The app's own page in the system settings. */
   openSettings?: () => void
-  /** Rejects with the system's own words when the user allows no access to the album. */
+  /** Rejects with the system's message when access to the album is denied. */
   saveToAlbum?: (picture: Blob) => Promise<void>
-  /** Opens an address outside of the app; rejects when no app opens it. */
+  /** Opens a URL outside the app. */
   openUrl?: (url: string) => void | Promise<void>
   /** Android: starts an activity with these extras; throws when none takes the action. */
   startActivity?: (action: string, extras: Record<string, string | number | boolean>) => void
@@ -41,7 +41,7 @@ declare global {
 
 export const host = (): AppHost => globalThis.window?.quenvaleHost ?? {}
 
-/** The host says "newintent" when another link has reached the running app; it stands in `launchArgument`. */
+/** The host emits "newintent" when a link reaches the running app; the link is in `launchArgument`. */
 export const onNewIntent = (listener: () => void) => addEventListener('newintent', listener)
 
 /** A native plugin of the phone's host, or undefined where the host has none. */

@@ -1,6 +1,6 @@
 import { pickFiles } from './files'
 
-/** The system's own chooser for picture files; an empty list when the user leaves it. */
+/** Opens the system's picture picker; an empty list when the user cancels. */
 export async function pickPictures({ count = 1, capture = false } = {}): Promise<File[]> {
   const files = await pickFiles({ accept: 'image/*', multiple: count > 1, capture })
   return files.filter(file => file.type.startsWith('image/')).slice(0, count)
@@ -23,7 +23,7 @@ export async function canvasToFile(canvas: HTMLCanvasElement, name: string, type
   return new File([blob], name, { type: blob.type })
 }
 
-/** Draws a picture anew in this size and format; a type that the browser cannot write becomes PNG. */
+/** Re-encodes a picture in this size and format; a type that the browser cannot write becomes PNG. */
 export function toFile(
   source: CanvasImageSource,
   width: number,
@@ -39,19 +39,19 @@ export function toFile(
   return canvasToFile(canvas, name, type, quality)
 }
 
-/** What the camera sees now. */
+/** Captures the camera's current frame. */
 export const takePicture = (video: HTMLVideoElement): Promise<File> =>
   toFile(video, video.videoWidth, video.videoHeight, 'photo.jpg', 'image/jpeg')
 
 const longestSide = 2048
 
-/** A picture small enough to send. What cannot be read or gets no smaller stays as it is, and so does a moving one. */
+/** Compresses a picture for upload. One that is animated, unreadable or gets no smaller is returned unchanged. */
 export async function shrinkPicture(file: File): Promise<File> {
   if (file.type === 'image/gif') return file
   try {
     const bitmap = await createImageBitmap(file)
     const scale = Math.min(1, longestSide / Math.max(bitmap.width, bitmap.height))
-    const type = file.type === 'image/png' ? file.type : 'image/jpeg' // only PNG keeps a clear ground
+    const type = file.type === 'image/png' ? file.type : 'image/jpeg' // only PNG keeps transparency
     const name = type === file.type ? file.name : file.name.replace(/\.\w+$/, '') + '.jpg'
     const smaller = await toFile(
       bitmap,

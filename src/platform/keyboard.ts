@@ -4,8 +4,8 @@ import { ref } from 'vue'
 export const visibleHeight = ref(globalThis.innerHeight)
 
 /**
- * Keeps `--keyboard` on the document: the height that the on-screen keyboard covers. 0 where the window itself
- * shrinks for the keyboard. The app as a whole gives way by it (App.vue), so no page has to.
+ * Keeps `--keyboard` on the document: the height that the on-screen keyboard covers, or 0 where the window itself
+ * shrinks. The whole app shrinks by it (App.vue), so no page has to.
  */
 export function followKeyboard() {
   const view = globalThis.visualViewport
@@ -15,7 +15,7 @@ export function followKeyboard() {
     document.documentElement.style.setProperty('--keyboard', `${covered}px`)
     visibleHeight.value = innerHeight - covered
     if (!covered) return
-    // The page makes room by itself: it need not be pushed up as well.
+    // The app shrinks by itself, so undo the browser's scrolling.
     scrollTo(0, 0)
     document.activeElement?.scrollIntoView({ block: 'nearest' })
   }

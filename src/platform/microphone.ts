@@ -4,18 +4,18 @@ export interface MicrophoneOptions {
   sampleRate: number
   /** Length of a frame. */
   frameMs: number
-  /** How long sound that is sent to `node` waits before it is played. */
+  /** The playback delay for audio that is sent to `node`. */
   delayMs?: number
   channels?: number
-  /** Echo cancellation: else the microphone hears what the app plays. */
+  /** Echo cancellation, without which the microphone picks up what the app plays. */
   aec?: boolean
-  /** 16-bit samples, and how loud the sound was that `node` played meanwhile. */
+  /** 16-bit samples, and the level of what `node` played meanwhile. */
   onFrame(frame: ArrayBuffer, playedLevel: number): void
-  /** Somebody else took the microphone away. */
+  /** The system or another app took the microphone. */
   onLost(): void
 }
 
-/** The browser's microphone, open until `close`, also when it is closed while it still opens. */
+/** The browser's microphone. `close` releases it, also while it is still opening. */
 export class Microphone {
   readonly context: AudioContext
   isClosed = false
@@ -26,7 +26,7 @@ export class Microphone {
     this.context = new AudioContext({ sampleRate: options.sampleRate })
   }
 
-  /** The node that hears; nothing when it was closed meanwhile. */
+  /** Returns the worklet node, or undefined if the microphone was closed meanwhile. */
   async open(): Promise<AudioWorkletNode | undefined> {
     const { channels = 1, aec = true } = this.options
     const audio = {
@@ -56,7 +56,7 @@ export class Microphone {
     })
     node.port.onmessage = ({ data: { frame, level } }) => options.onFrame(frame, level)
     context.createMediaStreamSource(this.stream!).connect(node)
-    // With an open microphone a browser plays at once; one that does not waits for the next tap.
+    // Most browsers allow playback while the microphone is open; the others wait for the next tap.
     const resume = () => void context.resume().catch(() => {})
     resume()
     addEventListener('pointerdown', resume, { once: true })

@@ -1,10 +1,10 @@
 import { createEncoder } from 'wasm-media-encoders'
 import encoderUrl from 'wasm-media-encoders/wasm/mp3?url'
 
-// Runs beside the page: it turns frames of 16-bit samples into mp3, and gives the file when it is asked for nothing
-// more. Every step waits for the one before.
+// A worker that encodes frames of 16-bit samples to mp3. An empty message ends the recording and is answered with
+// the file. Messages are handled in order.
 const pieces: Uint8Array<ArrayBuffer>[] = []
-const keep = (piece: Uint8Array) => pieces.push(piece.slice()) // the encoder overwrites what it has given
+const keep = (piece: Uint8Array) => pieces.push(piece.slice()) // the encoder reuses its buffer
 
 const opening = fetch(encoderUrl)
   .then(reply => reply.arrayBuffer())
@@ -14,7 +14,7 @@ const opening = fetch(encoderUrl)
     return encoder
   })
 
-// Else the page would wait for a file that never comes.
+// Otherwise the page would wait for the file forever.
 onunhandledrejection = ({ reason }) => reportError(reason)
 
 onmessage = async ({ data }: MessageEvent<ArrayBuffer | undefined>) => {

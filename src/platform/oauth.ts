@@ -11,11 +11,11 @@ interface AppleInfo {
   fullName?: { familyName?: string; givenName?: string }
 }
 
-/** Sign-in with the user's account in another app, as the phone's host carries it out. */
+/** OAuth sign-in through another app, provided by the host. */
 export interface OauthPlugin {
   /** The ids that this phone supports. */
   getProviders(): Promise<string[]>
-  /** Opens the provider's app. With `onlyAuthorize` it asks for a code and nothing more. */
+  /** Opens the provider's app. With `onlyAuthorize` it requests only an authorization code. */
   login(
     provider: OauthProvider,
     options?: { onlyAuthorize?: boolean },
@@ -38,7 +38,7 @@ export async function getOauthProviders(): Promise<OauthProvider[]> {
   return providers.filter(provider => supported.includes(provider))
 }
 
-/** The provider let the user in but did not hand over what the service needs. */
+/** The provider accepted the user but returned no credential for the service. */
 export class MissingCredential extends Error {}
 
 export function formatAppleFullName({ familyName = '', givenName = '' }, locale: string): string {
@@ -46,7 +46,7 @@ export function formatAppleFullName({ familyName = '', givenName = '' }, locale:
   return locale.startsWith('zh') ? family + given : [given, family].filter(Boolean).join(' ')
 }
 
-/** Lets the user sign in with the provider and gives what the service takes as the proof. */
+/** Signs in with the provider and returns the credentials for the service. */
 export async function requestOauthCredentials(
   provider: OauthProvider,
   { locale = 'zh-CN' } = {},

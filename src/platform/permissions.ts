@@ -13,7 +13,7 @@ interface PermissionPlugin {
 const androidNames = {
   record: 'android.permission.RECORD_AUDIO',
   camera: 'android.permission.CAMERA',
-  // Android scans for Bluetooth devices only with this one.
+  // Android requires the location permission for a Bluetooth scan.
   bluetooth: 'android.permission.ACCESS_FINE_LOCATION',
 }
 const browserNames = { record: 'microphone', camera: 'camera' } as const
@@ -24,7 +24,7 @@ export async function permissionStatus(name: PermissionName): Promise<Permission
   try {
     const phone = plugin()
     if (phone) return await phone.status(androidNames[name])
-    // iOS and Harmony ask by themselves when the feature is used, and so does a browser for Bluetooth.
+    // iOS and Harmony prompt by themselves when the feature is used, and so does a browser for Bluetooth.
     if (name === 'bluetooth' || ['ios', 'harmony'].includes(getOsName())) return 'granted'
     return (await navigator.permissions?.query({ name: browserNames[name] }))?.state ?? 'prompt'
   } catch {
@@ -32,7 +32,7 @@ export async function permissionStatus(name: PermissionName): Promise<Permission
   }
 }
 
-/** Opens the system's own question; true when the user allows it. */
+/** Shows the system's prompt; true when granted. */
 export async function requestPermission(name: PermissionName): Promise<boolean> {
   try {
     const phone = plugin()

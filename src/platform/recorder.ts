@@ -2,13 +2,13 @@ import Mp3Worker from './mp3-worker.ts?worker'
 import { Microphone } from './microphone'
 
 interface RecordingOptions {
-  /** How loud the voice is, 0 to 1, some sixteen times a second. */
+  /** The input level, 0 to 1, about sixteen times a second. */
   onLevel(level: number): void
-  /** The microphone cannot be had, or was taken away: nothing is recorded any more. */
+  /** The microphone is unavailable or was lost; the recording has stopped. */
   onError(error: unknown): void
 }
 
-/** One recording with the app's recorder, from now on until `stop` or `cancel`: mp3, 16 kHz, mono. */
+/** Records from construction until `stop` or `cancel`: mp3, 16 kHz, mono. */
 export class Recording {
   private readonly encoder = new Mp3Worker()
   private readonly microphone: Microphone
@@ -34,7 +34,7 @@ export class Recording {
     this.microphone.open().catch(fail)
   }
 
-  /** Gives the sound; nothing when it ends before the microphone has heard anything. */
+  /** Returns the recording, or undefined if no audio was captured. */
   async stop(): Promise<Blob | undefined> {
     this.microphone.close()
     try {
@@ -55,7 +55,7 @@ export class Recording {
   }
 }
 
-/** 0 in a quiet room (-35 dB), 1 for a loud voice (-10 dB). */
+/** 0 for silence (-35 dB), 1 for a loud voice (-10 dB). */
 function loudness(samples: Int16Array): number {
   const power = samples.reduce((sum, sample) => sum + (sample / 32768) ** 2, 0) / samples.length
   return Math.min(1, Math.max(0, (10 * Math.log10(power + 1e-9) + 35) / 25))

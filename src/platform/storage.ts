@@ -1,4 +1,4 @@
-/** Local key-value storage. Any JSON value; reading what was never written gives undefined. */
+/** Local key-value storage for JSON values; a missing key reads as undefined. */
 const memory = new Map<string, string>()
 const area = (() => {
   try {

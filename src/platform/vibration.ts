@@ -1,4 +1,4 @@
-/** A short light tick under the finger, where the device can. */
+/** A short haptic tick, where the device supports it. */
 export function vibrateShort() {
   navigator.vibrate?.(12)
 }

@@ -1,6 +1,6 @@
 import { nativePlugin } from './host'
 
-/** A call's sound as the phone's own plugin carries it; frames cross as base64 text. */
+/** Call audio through the host's plugin; frames are passed as base64. */
 export interface VoiceCallPlugin {
   isSupportedByJs(): boolean
   initializeByJs(config: CallAudioConfig): boolean | Promise<boolean>
@@ -18,11 +18,11 @@ export interface CallAudioConfig {
   channels: number
   /** Length of a frame. */
   frameMs: number
-  /** How long received sound waits, so that frames that come late leave no gap. */
+  /** The jitter buffer: how long received audio is delayed, so that late frames leave no gap. */
   jitterMs: number
   /** "pcm": 16-bit samples, little-endian. */
   format: string
-  /** Echo cancellation: else the doll hears itself. */
+  /** Echo cancellation, without which the doll hears itself. */
   aec: boolean
   /** Loudspeaker, else earpiece. */
   speaker: boolean
@@ -35,7 +35,7 @@ export interface CallAudioError {
 
 export const callPlugin = () => nativePlugin<VoiceCallPlugin>('vesmoroVoiceCall')
 
-/** Whether this device can hold a voice call. A browser opens its microphone only for a safe address. */
+/** Whether this device supports voice calls. A browser offers the microphone only on a secure origin. */
 export function isVoiceCallSupported(): boolean {
   try {
     return callPlugin()?.isSupportedByJs() ?? !!(navigator.mediaDevices && globalThis.AudioWorkletNode)

@@ -6,7 +6,7 @@ export const appWidth = (): number => Math.min(globalThis.innerWidth || 375, 430
 /** 1/750 of the app's width, as styles have it in `calc(28 * var(--rpx))`. */
 export const rpx = (count: number): number => (count * appWidth()) / 750
 
-/** Tells the styles how much room the phone's own bars take. Without a phone, the edges get some air. */
+/** Exposes the system bars' heights to CSS. Without a host, the edges get a small margin. */
 export function paintSafeAreas() {
   const { statusBarHeight = 0, safeAreaBottom = 0 } = host()
   const [top, bottom] = { ios: [0, 0], android: [0, 36], harmony: [0, 36] }[getOsName()] ?? [30, 10]

@@ -6,7 +6,7 @@ export interface AreaCode {
   key: string
 }
 
-/** The service's list, else the countries that every installation knows. */
+/** The service's list, or the built-in one if it has none. */
 export const areaCodes = (configured?: readonly AreaCode[] | null): readonly AreaCode[] =>
   configured?.length
     ? configured
@@ -17,7 +17,7 @@ export const areaCodes = (configured?: readonly AreaCode[] | null): readonly Are
         { name: t('auth.countryUSA'), key: '+1' },
       ]
 
-/** Eleven digits under every area code. */
+/** Eleven digits, whatever the area code. */
 export const isPhoneNumber = (text: string): boolean => /^\d{11}$/.test(text)
 
 export const isEmail = (text: string): boolean =>
@@ -42,21 +42,21 @@ const emailDomains = [
   'yahoo.com',
 ]
 
-/** The domains that may complete what stands behind the "@"; none before it is typed or once the address is whole. */
+/** The domains that complete the text after "@"; none before the "@" or once the address is complete. */
 export function emailSuggestions(address: string, maxCount = 5): string[] {
   const [local, domain, ...more] = address.split('@')
   if (!local || domain === undefined || more.length) return []
   const typed = domain.trim().toLowerCase()
-  const beginning = emailDomains.filter(one => one.startsWith(typed))
-  const found = beginning.length ? beginning : emailDomains.filter(one => one.includes(typed))
+  const matching = emailDomains.filter(one => one.startsWith(typed))
+  const found = matching.length ? matching : emailDomains.filter(one => one.includes(typed))
   return found.length === 1 && found[0] === typed ? [] : found.slice(0, maxCount)
 }
 
-/** What the button reads while no new code may be sent; some languages have the number inside the sentence. */
+/** The button's label during the resend countdown; some languages have the number inside the sentence. */
 export function resendText(seconds: number): string {
   const text = t('auth.secondsRetry', { count: seconds })
   return text.includes(String(seconds)) ? text : seconds + text
 }
 
-/** Shown in these words in every language. */
+/** Deliberately not translated. */
 export const agreementRequired = '请先同意协议和隐私政策'

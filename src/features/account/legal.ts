@@ -11,11 +11,11 @@ export const legalDocumentPaths = {
 }
 export type LegalDocument = keyof typeof legalDocumentPaths
 
-/** The service's page of a document, in the language of the moment. */
+/** The URL of a legal document in the current language. */
 export const legalDocumentUrl = (key: LegalDocument): string =>
   `${serviceOrigin}${legalDocumentPaths[key]}?lang=${localeStore.state.locale}`
 
-/** Shows an outside page inside the app. */
+/** Opens an external page in the app's web viewer. */
 export const openWebPage = (url: string) => openPage('pages/webview/index', { url })
 
 export const openLegalDocument = (key: LegalDocument) => openWebPage(legalDocumentUrl(key))

@@ -6,7 +6,7 @@ import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore, type UserInfo } from '@/store/user'
 
-/** What the service answers to an accepted sign-in, in every form that it has had. */
+/** The response to a successful sign-in, in all the shapes that the service has used. */
 export interface LoginRecord extends UserInfo {
   token?: string | { token?: string }
   tokenInfo?: { token?: string }
@@ -31,7 +31,7 @@ export function getLoginToken({ token, tokenInfo, accessToken }: LoginRecord): s
 export const getLoginUserInfo = (record: LoginRecord): UserInfo | undefined =>
   record.userInfo ?? record.user ?? record.profile ?? (record.id || record.userId ? record : undefined)
 
-/** The login of an earlier run, empty for none. An older app kept it as a JSON text around the token. */
+/** The stored token, or ''. Older versions of the app stored it inside a JSON string. */
 export function storedToken(): string {
   const { token } = userStore.state
   if (!token.startsWith('{')) return token
@@ -43,12 +43,12 @@ export function storedToken(): string {
   return inner
 }
 
-/** The invitation that brought this user; it waits here until a sign-in has carried it to the service. */
+/** The invite code, stored until a sign-in has sent it to the service. */
 export const keptInviteCode = (): string => String(readStorage('inviteCode') ?? '')
 
 /**
- * The steps after every accepted sign-in, on whatever page it happened; `welcome` is what the user reads meanwhile.
- * False when the reply held no token, so that nobody is signed in.
+ * Runs after every successful sign-in and shows `welcome` as a toast. Returns false, with nobody signed in, when the
+ * response has no token.
  */
 export async function completeSignIn(
   record: LoginRecord | null | undefined,
@@ -71,7 +71,7 @@ export async function completeSignIn(
   return true
 }
 
-/** Opens the page that asked for the sign-in, or the home page when none did or its address leads nowhere. */
+/** Opens the `redirect` page, or the home page if there is none or it is invalid. */
 export async function leaveSignIn(redirect = '') {
   if (!redirect || !(await openPageUrl(redirect, { relaunch: true }))) await relaunchPage(entryRoute)
 }

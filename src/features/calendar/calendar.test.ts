@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { addDaysToKey, monthGrid, sortWacalCities, sortWacalEvents } from './calendar'
 
-test('a day lists what needs the owner first, and shows by city', () => {
+test('a day lists events that need action first, and doll shows by city', () => {
   const events = ['show 杭州市', 'note', 'show 北京', 'watch', 'todo', 'gift', 'task'].map(text => {
     const [type, city] = text.split(' ')
     return { type, city }

@@ -16,7 +16,7 @@ const kinds: Record<string, [text: string, color: string]> = {
   done: ['typeDone', '#94B49F'],
 }
 
-/** How an event of the doll calendar is named and coloured; "done" is the look of a finished one. */
+/** Label and colours of a calendar event; "done" is for a finished one. */
 export function wacalEventStyle(kind: string) {
   const [text, color] = kinds[kind] ?? ['', '#B4A893']
   return { label: text && t(`wacal.${text}`), color }
@@ -31,7 +31,7 @@ function rank(order: string[], value: string): number {
 }
 const cityRank = (city = '') => rank(preferredWacalCities, city.trim().replace(/市$/, ''))
 
-/** What needs the owner first, shows last and the big cities first among them. */
+/** Events that need action come first and doll shows last, the big cities first among those. */
 export const sortWacalEvents = <Event extends WacalEvent>(events: readonly Event[]): Event[] =>
   [...events].sort(
     (a, b) =>

@@ -6,7 +6,7 @@ export interface CaptchaChallenge {
   backgroundImage: string
   /** The movable piece, the turning disc or the words to tap. */
   templateImage?: string
-  /** CONCAT: height of the source picture and the row, counted from its foot, where it is cut. */
+  /** CONCAT: the source picture's height, and the row of the cut, counted from the bottom. */
   backgroundImageHeight?: number
   data?: { randomY: number }
 }
@@ -19,7 +19,7 @@ export interface CaptchaTrackPoint {
   t: number
 }
 
-/** The recorded gesture; the service judges it. */
+/** The recorded gesture, which the service verifies. */
 export interface CaptchaTrack {
   id?: string
   startTime?: number
@@ -35,7 +35,7 @@ export interface CaptchaTrack {
   templateImageHeight: number
 }
 
-/** What a request carries as its `captchaData`. */
+/** The `captchaData` of a request. */
 export interface CaptchaResult {
   id: string
   data: CaptchaTrack
@@ -44,9 +44,9 @@ export interface CaptchaResult {
 const captcha = asker<void, CaptchaResult | null>(null)
 
 /**
- * Sets the user a puzzle before a request that the service takes from people only. Null = closed without an answer.
- * Whether the answer is right the service tells in its reply to that request.
+ * Shows a captcha and returns the answer, or null if the user closes it. The service verifies the answer with the
+ * request that carries it.
  */
 export const askCaptcha = captcha.ask
-/** What the app's captcha layer shows. */
+/** The pending captcha request, which `CaptchaLayer` shows. */
 export const openCaptcha = captcha.open

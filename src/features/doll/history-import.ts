@@ -19,7 +19,7 @@ export const fileSizeText = (bytes: number): string =>
   bytes < mebibyte ? `${Math.max(1, Math.round(bytes / 1024))} KB` : `${(bytes / mebibyte).toFixed(1)} MB`
 
 /** One partner's conversation that the service found in the file. */
-export interface FoundTalk {
+export interface FoundConversation {
   title?: string
   /** Of the whole conversation; `messages` holds its beginning. */
   messageCount: number
@@ -31,7 +31,10 @@ export interface FoundTalk {
  * The titles by which the service is asked for the chosen conversations: none for the whole file. Undefined when
  * the choice has no title to ask by, since asking for none would bring everything.
  */
-export function titlesToImport(found: FoundTalk[], chosen: FoundTalk[]): string[] | undefined {
+export function titlesToImport(
+  found: FoundConversation[],
+  chosen: FoundConversation[],
+): string[] | undefined {
   if (chosen.length === found.length) return []
   const titles = chosen.flatMap(({ title }) => title || [])
   return titles.length ? titles : undefined

@@ -2,7 +2,7 @@
 export interface Engram {
   tag?: string
   content?: string
-  /** Place in the star field, in percent. */
+  /** Position in the star field, in percent. */
   x?: number | null
   y?: number | null
 }

@@ -35,7 +35,7 @@ test('days are counted from the local midnight of a date', () => {
   vi.useRealTimers()
 })
 
-test('a memory without a tag is named by its first words and has a place of its own', () => {
+test('a memory without a tag is named by its first words and gets its own position', () => {
   expect(engramLabel({ content: '今天 一起 去看了 海' })).toBe('今天一起去看…')
   expect(engramLabel()).toBe('')
   expect(engramStarPosition({ x: 5 }, 10)).toEqual({ x: 5, y: 21 })

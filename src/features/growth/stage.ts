@@ -1,6 +1,6 @@
 import { parseTime } from '@/utils/format/time'
 
-/** How far a doll's hearts are lit, as the service counts them. */
+/** A doll's heart progress, as the service reports it. */
 export interface GrowthBadge {
   total_count?: number
   is_max_level?: boolean
@@ -23,14 +23,14 @@ export type StageLine = '' | 'joy' | 'calm' | 'trust' | 'blend'
 export interface GrowthStage {
   /** Names the stage: `growth.<key>` is its text. */
   key: string
-  /** Lit ones of `total`. */
+  /** How many of `total` are lit. */
   hearts: number
   total: number
   line: StageLine
   exp: '' | 'heart' | 'spar' | 'storm' | 'stream'
 }
 
-/** Days together that light the next heart, for a doll whose badge is unknown. */
+/** Days together needed for each heart, used when a doll's badge is unknown. */
 const stageDayThresholds = [3, 5, 7, 12, 19, 35, 55, 60]
 
 const numberOf = (value: unknown) => Number(value) || 0
@@ -56,7 +56,7 @@ function stageExperience(milestones: readonly GrowthMilestone[]) {
   return most < 2 || most === next ? 'stream' : exp
 }
 
-/** What the doll and its owner have become to each other. */
+/** The relationship stage of a doll and its owner. */
 export function growthStage(
   badge: GrowthBadge | null | undefined,
   days: number,
@@ -77,7 +77,7 @@ export function growthStage(
   return { key, hearts, total, line, exp }
 }
 
-/** Whole days since a date began here; 0 for none and for one that is still to come. */
+/** Whole days since the date's local midnight; 0 for a missing or future date. */
 export function daysSinceDate(date: string | null | undefined): number {
   const start = parseTime(date?.slice(0, 10)) ?? Date.now()
   return Math.max(0, Math.round((Date.now() - start) / 86_400_000))

@@ -37,7 +37,7 @@ const heartColors: Record<string, string> = {
   longing: '#CBA8EC',
 }
 
-/** A lit heart and the light around it, by the stage's line. */
+/** The colours of a lit heart and its glow, by relationship type. */
 export function moodDotStyle(line: string) {
   const dot = heartColors[line] ?? '#F2A8C6'
   return { dot, glow: dot + (line === 'joy' ? '8C' : '80') }

@@ -29,7 +29,7 @@ test.each([
   expect(request).not.toHaveBeenCalled()
 })
 
-test.each([true, false])('the reason stands above the system question; the answer is %s', async answer => {
+test.each([true, false])('the banner shows during the system prompt; granted: %s', async answer => {
   phone('android', 'prompt')
   let reply = (_allowed: boolean) => {}
   request.mockReturnValue(new Promise(resolve => (reply = resolve)))
@@ -44,7 +44,7 @@ test.each([true, false])('the reason stands above the system question; the answe
   expect(permissionBanner.value).toBeNull()
 })
 
-test('the reason goes after 15 seconds even when the system never answers', async () => {
+test('the banner hides after 15 seconds even if the prompt never resolves', async () => {
   phone('android', 'prompt')
   request.mockReturnValue(new Promise(() => {}))
   void ensurePermission('camera')
@@ -54,11 +54,14 @@ test('the reason goes after 15 seconds even when the system never answers', asyn
   expect(permissionBanner.value).toBeNull()
 })
 
-test.each([true, false])('after a refusal for good the settings open on the wish %s', async wish => {
-  phone('android', 'denied')
-  const result = ensurePermission('bluetooth')
-  await vi.waitFor(() => expect(openConfirm.value?.options.content).toBe('permission.bluetoothDenied'))
-  openConfirm.value!.answer(wish)
-  expect(await result).toBe(false)
-  expect(openSettings).toHaveBeenCalledTimes(wish ? 1 : 0)
-})
+test.each([true, false])(
+  'after a permanent denial the settings open only if confirmed: %s',
+  async confirmed => {
+    phone('android', 'denied')
+    const result = ensurePermission('bluetooth')
+    await vi.waitFor(() => expect(openConfirm.value?.options.content).toBe('permission.bluetoothDenied'))
+    openConfirm.value!.answer(confirmed)
+    expect(await result).toBe(false)
+    expect(openSettings).toHaveBeenCalledTimes(confirmed ? 1 : 0)
+  },
+)

@@ -10,7 +10,7 @@ import { askConfirm } from '@/shell/dialogs'
 import { t } from '@/texts'
 
 const banner = shallowRef<{ title: string; reason: string } | null>(null)
-/** Says above the page why the app asks, while the system's question is open. */
+/** The banner that explains a permission while the system's prompt is open. */
 export const permissionBanner = readonly(banner)
 let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -25,7 +25,7 @@ export function hidePermissionBanner() {
   banner.value = null
 }
 
-/** Asks for what a feature needs; true = go ahead. After a refusal for good it shows the way to the settings. */
+/** Requests a permission; true when granted. If it is permanently denied, offers to open the system settings. */
 export async function ensurePermission(name: PermissionName): Promise<boolean> {
   const status = await permissionStatus(name)
   if (status === 'granted') return true

@@ -1,10 +1,10 @@
 import { universalLinkPrefixes } from '@/config'
 import { buildQueryString, parseQueryString, splitPageUrl, type Query } from '@/shell/url'
 
-/** Where a link leads: a page of the app, a web page, or nowhere. */
+/** The target of a link: a page of the app, a web page, or none. */
 export interface SchemeTarget {
   kind: 'page' | 'web' | 'none'
-  /** A page with its query, or the web address. */
+  /** The page's path with its query, or the web URL. */
   url: string
   /** The page alone, without a leading "/". */
   route: string
@@ -34,7 +34,7 @@ const schemeRoutes: Record<string, SchemeRoute> = {
 
 const isAppScheme = (link: string) => link.toLowerCase().startsWith(appSchemePrefix)
 
-/** An https link that the operator's own host hands to the app. */
+/** An https link on the operator's domain, which the system opens in the app. */
 export function isUniversalLink(link: string): boolean {
   const address = link.trim().toLowerCase()
   return universalLinkPrefixes.some(
@@ -44,24 +44,24 @@ export function isUniversalLink(link: string): boolean {
 
 export const isSchemeLink = (link: string): boolean => isAppScheme(link.trim()) || isUniversalLink(link)
 
-const nowhere: SchemeTarget = { kind: 'none', url: '', route: '', query: {} }
+const noTarget: SchemeTarget = { kind: 'none', url: '', route: '', query: {} }
 const pageLinkTarget = (url: string): SchemeTarget => ({ kind: 'page', url, ...splitPageUrl(url) })
 
 function universalTarget(query: Query): SchemeTarget {
   const { t: named = '', ...rest } = query
   const key = named.replace(/^\/+|\/+$/g, '')
   if (key) return schemeTarget(key, rest)
-  return isAppScheme(query.target ?? '') ? parseSchemeLink(query.target) : nowhere
+  return isAppScheme(query.target ?? '') ? parseSchemeLink(query.target) : noTarget
 }
 
 function schemeTarget(key: string, query: Query): SchemeTarget {
   const route = Object.hasOwn(schemeRoutes, key) ? schemeRoutes[key] : undefined
-  if (!route || (route.needs && !query[route.needs])) return nowhere
+  if (!route || (route.needs && !query[route.needs])) return noTarget
   const taken = route.takes?.map(name => [name, query[name]]) ?? []
   return pageLinkTarget(route.page + buildQueryString({ ...route.fixed, ...Object.fromEntries(taken) }))
 }
 
-/** Reads any text as a link: a page's path, the app's own scheme, a universal link or a web address. */
+/** Parses a page path, a link with the app's scheme, a universal link or a web URL. */
 export function parseSchemeLink(text: unknown): SchemeTarget {
   const link = String(text ?? '').trim()
   if (link.startsWith('/')) return pageLinkTarget(link)
@@ -74,5 +74,5 @@ export function parseSchemeLink(text: unknown): SchemeTarget {
       ? pageLinkTarget(inside)
       : schemeTarget(path.slice(appSchemePrefix.length).replace(/\/+$/, ''), query)
   }
-  return /^https?:\/\/./i.test(link) ? { ...nowhere, kind: 'web', url: link } : nowhere
+  return /^https?:\/\/./i.test(link) ? { ...noTarget, kind: 'web', url: link } : noTarget
 }

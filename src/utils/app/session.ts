@@ -1,7 +1,7 @@
 import { api } from '@/api'
 import { userStore } from '@/store/user'
 
-/** Renews what the service tells every client. Never rejects: without an answer the old values stay. */
+/** Reloads the public configuration. Never rejects: after a failure the old values stay. */
 export async function fetchPubConfig() {
   try {
     const { code, data } = await api.user.getPubConfig()

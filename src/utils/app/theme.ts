@@ -6,10 +6,10 @@ import { emitAppEvent } from '@/shell/events'
 export type Theme = 'day' | 'night'
 
 const current = ref<Theme>('day')
-/** The theme on screen. Styles need it seldom: their colours follow the tokens of the document. */
+/** The current theme. Styles rarely need it, because the colour tokens follow it. */
 export const appTheme = readonly(current)
 
-/** The bar with the phone's own back and home keys; the growth page keeps it dark in both themes. */
+/** Colours the system navigation bar; the growth page keeps it dark in both themes. */
 export function applySystemNavBarTheme(theme: Theme) {
   try {
     nativePlugin<{ setSystemNavigationBarThemeByJs(theme: Theme): void }>(
@@ -32,7 +32,7 @@ function applyAppTheme(theme: Theme) {
 
 export const refreshAppTheme = () => applyAppTheme(readStorage('appThemeMode') === 'night' ? 'night' : 'day')
 
-/** The user's choice: kept, painted, announced. */
+/** Stores and applies the user's choice, and emits the change event. */
 export function toggleAppTheme() {
   const theme = current.value === 'night' ? 'day' : 'night'
   writeStorage('appThemeMode', theme)

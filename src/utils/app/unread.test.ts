@@ -5,7 +5,7 @@ import { emitAppEvent } from '@/shell/events'
 import { userStore } from '@/store/user'
 import { unread } from './unread'
 
-test('what waits belongs to the signed-in user and follows the events', async () => {
+test('unread counts belong to the signed-in user and follow the app events', async () => {
   const answer = (data: unknown) => async () => ({ data }) as never
   const murmurs = vi.spyOn(api.murmur, 'unreadCount').mockImplementation(answer(2))
   vi.spyOn(api.message, 'getUnreadCount').mockImplementation(answer('3'))
@@ -22,7 +22,7 @@ test('what waits belongs to the signed-in user and follows the events', async ()
   await vi.waitFor(() => expect(unread).toEqual({ murmurs: 2, messages: 3, checkinPending: false }))
   expect(checkin).toHaveBeenCalledTimes(1)
 
-  // An answer that comes after the user has left counts for nobody.
+  // A response that arrives after the logout is dropped.
   let late = (_: unknown) => {}
   murmurs.mockImplementation(() => new Promise(resolve => (late = resolve)) as never)
   emitAppEvent('push-received', {})

@@ -4,10 +4,10 @@ import { onAppEvent } from '@/shell/events'
 import { userStore } from '@/store/user'
 
 const state = reactive({ murmurs: 0, messages: 0, checkinPending: false })
-/** What waits for the signed-in user; the bottom bar marks it with dots. */
+/** The signed-in user's unread counts, shown as dots in the bottom bar. */
 export const unread = readonly(state)
 
-/** Only a signed-in user is asked about, and only that user's answer counts. A failure changes nothing. */
+/** Requests only for a signed-in user, and drops the response if the user has changed. Failures are ignored. */
 async function ask<Data>(call: () => Promise<{ data: Data }>, take: (data: Data) => void) {
   const { id } = userStore.state.userInfo
   if (!id) return

@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose, ref } from 'vue'
 
-/** One waiting step at a time: a newer one takes its place, and none outlives the surrounding component or scope. */
+/** A single timeout: starting it again replaces the pending one, and it is cleared with the surrounding scope. */
 export function useTimer() {
   const scope = getCurrentScope()!
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -15,7 +15,7 @@ export function useTimer() {
   }
 }
 
-/** Whole seconds that run down to 0, also while the app is in the background. */
+/** Counts whole seconds down to 0; stays correct while the app is in the background. */
 export function useCountdown() {
   const seconds = ref(0)
   const timer = useTimer()

@@ -33,7 +33,7 @@ export function formatCompactCount(count: unknown, locale = 'en-US'): string {
     const digits = String(Math.trunc(whole / size)).length
     const scaled = Number((whole / size).toFixed(Math.max(0, 3 - digits)))
     const next = units[++at]
-    // What rounds up to the next unit is written in it: 1m, not 1000k.
+    // A value that rounds up to the next unit uses that unit: 1m, not 1000k.
     if (!next || scaled < next[1] / size) return scaled + suffix
   }
 }

@@ -7,7 +7,7 @@ test.each([
   ['rests', 18, 380, 1],
   ['moves', 19, 380, 0],
   ['lifts before', 0, 379, 0],
-])('a finger that %s', (_, way, ms, runs) => {
+])('a finger that %s', (_, distance, ms, runs) => {
   vi.useFakeTimers()
   vi.stubGlobal('matchMedia', () => ({ matches: true }))
   const run = vi.fn()
@@ -18,9 +18,9 @@ test.each([
   const point = (type: string, clientY: number) =>
     element.dispatchEvent(new PointerEvent(type, { isPrimary: true, clientY }))
   point('pointerdown', 100)
-  point('pointermove', 100 + way)
+  point('pointermove', 100 + distance)
   vi.advanceTimersByTime(ms)
-  point('pointerup', 100 + way)
+  point('pointerup', 100 + distance)
   vi.advanceTimersByTime(1000)
   expect(run).toHaveBeenCalledTimes(runs)
 })

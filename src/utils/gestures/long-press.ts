@@ -2,19 +2,16 @@ import { vibrateShort } from '@/platform/vibration'
 import { swallowNextClick } from '@/shell/drag'
 import { useTimer } from '@/utils/async/timer'
 
-/**
- * Runs when a finger has rested on an element for so many ms; `v-on` takes the listeners that it gives. The element
- * gives way under the finger, and the release is no tap, wherever it happens.
- */
+/** Calls `run` after a press of `delay` ms; returns the listeners for `v-on`. The release does not click. */
 export function useLongPress(run: (element: HTMLElement) => void, delay = 380) {
   const hold = useTimer()
   let start = { x: 0, y: 0 }
-  let sinking: Animation | undefined
+  let pressAnimation: Animation | undefined
 
   function end() {
     hold.cancel()
-    sinking?.reverse()
-    sinking = undefined
+    pressAnimation?.reverse()
+    pressAnimation = undefined
   }
 
   return {
@@ -24,13 +21,13 @@ export function useLongPress(run: (element: HTMLElement) => void, delay = 380) {
       start = { x: clientX, y: clientY }
       const element = currentTarget as HTMLElement
       if (!matchMedia('(prefers-reduced-motion: reduce)').matches)
-        sinking = element.animate(
+        pressAnimation = element.animate(
           { transform: 'scale(0.97)' },
           { delay: 80, duration: 240, fill: 'forwards' },
         )
       hold.start(delay, () => {
         end()
-        if (element.closest('[inert]')) return // something has covered it meanwhile
+        if (element.closest('[inert]')) return // a modal or another page has covered it meanwhile
         swallowNextClick()
         vibrateShort()
         run(element)

@@ -35,7 +35,7 @@ test.each([
   expect(onRefused).toHaveBeenCalledTimes(refused ? 1 : 0)
 })
 
-test('a single source needs no question, and the album no permission', async () => {
+test('a single source skips the choice, and the album no permission', async () => {
   await chooseImageWithPermission({ sourceType: 'album', count: 9 })
   expect(openActionSheet.value).toBeNull()
   expect(ensurePermission).not.toHaveBeenCalled()

@@ -8,18 +8,18 @@ interface ChooseImageOptions {
   count?: number
   /** "compressed" unless the picture itself matters, as for a picture that will be cropped. */
   sizeType?: 'original' | 'compressed'
-  /** Leaves out the question "album or camera". */
+  /** Skips the choice between album and camera. */
   sourceType?: 'album' | 'camera'
   /** The user refused the camera permission, as opposed to cancelling. */
   onRefused?: () => void
 }
 
 const camera = asker<void, File | undefined>(undefined)
-/** What the app's camera takes its photo for. */
+/** The pending photo request, which `CameraView` resolves. */
 export const cameraRequest = camera.open
 
 async function takePhoto(onRefused?: () => void): Promise<File[]> {
-  if (!(await countCameras())) return pickPictures({ capture: true }) // a phone's own camera app may still answer
+  if (!(await countCameras())) return pickPictures({ capture: true }) // the system's camera app may still work
   if (!(await ensurePermission('camera'))) {
     onRefused?.()
     return []

@@ -69,7 +69,7 @@ export function useFrameCrop(frame: Size, { zoomOut = false } = {}) {
   const size = computed(() => rotatedSize(natural.value, rotation.value))
   const scales = computed(() => cropScales(size.value, frame))
   const hasBackdrop = computed(() => crop.value.scale < 0.9999)
-  /** Where each finger is, from the frame's middle; a lifted one ends the gesture for the others too. */
+  /** Finger positions relative to the frame's centre; lifting one ends the gesture for all. */
   const fingers = new Map<number, { x: number; y: number }>()
   let start = { x: 0, y: 0, distance: 0, crop: crop.value }
 
@@ -79,7 +79,7 @@ export function useFrameCrop(frame: Size, { zoomOut = false } = {}) {
     fingers.clear()
   }
 
-  /** The point of the picture at `from` goes to `to` while the picture grows. */
+  /** Zooms so that the picture's point at `from` moves to `to`. */
   function move(before: Crop, scale: number, from: { x: number; y: number }, to = from) {
     const minScale = zoomOut ? scales.value.fitZoom : 1
     const growth = clamp(scale, minScale, maxScale) / before.scale
@@ -137,7 +137,7 @@ export function useFrameCrop(frame: Size, { zoomOut = false } = {}) {
     style: computed(() => styleAt(crop.value)),
     /** The same for the blurred copy, while there is one. */
     backdropStyle: computed(() => (hasBackdrop.value ? styleAt(backdropCrop) : undefined)),
-    /** For the area whose middle is the frame's. */
+    /** Listeners for an area that has the same centre as the frame. */
     gestures: {
       pointerdown(event: PointerEvent) {
         ;(event.currentTarget as Element).setPointerCapture(event.pointerId)

@@ -9,8 +9,8 @@ test.each([
   ['javascript:alert(1)', '/chat/oss/image?objectPath=javascript%3Aalert(1)'],
   ['', ''],
   [undefined, ''],
-])('the picture %s lies at %s', (path, address) => {
-  expect(ossImageUrl(path)).toBe(address)
+])('the picture %s has the URL %s', (path, url) => {
+  expect(ossImageUrl(path)).toBe(url)
 })
 
 test.each([
@@ -25,21 +25,21 @@ test.each([
   expect(isDefaultAvatar(path)).toBe(expected)
 })
 
-test('a list is worked through a few at a time, past a failure, until told to stop', async () => {
-  const begun: number[] = []
+test('items run a few at a time, continue past a failure, and stop when told to', async () => {
+  const started: number[] = []
   let running = 0
   let most = 0
   await runWithConcurrency(
     [1, 2, 3, 4, 5, 6, 7, 8, 9, 10],
     3,
     async item => {
-      begun.push(item)
+      started.push(item)
       most = Math.max(most, ++running)
       await Promise.resolve()
       running--
       if (item === 2) throw new Error('broken')
     },
-    () => begun.length < 8,
+    () => started.length < 8,
   )
-  expect({ most, begun }).toEqual({ most: 3, begun: [1, 2, 3, 4, 5, 6, 7, 8] })
+  expect({ most, started }).toEqual({ most: 3, started: [1, 2, 3, 4, 5, 6, 7, 8] })
 })

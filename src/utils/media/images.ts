@@ -3,13 +3,13 @@ import { apiBaseUrl } from '@/config'
 import { toFile } from '@/platform/images'
 import { appTheme } from '@/utils/app/theme'
 
-/** The address of a stored picture. What is an address already (a local file's is a blob: one) stays. */
+/** The URL of a stored picture. A value that is already a URL (including blob:) is returned unchanged. */
 export function ossImageUrl(path?: string | null): string {
   if (!path || /^(data:image\/|https?:|blob:|wxfile:|file:|\/static\/)/.test(path)) return path ?? ''
   return withQuery(`${apiBaseUrl}/oss/image`, { objectPath: path })
 }
 
-/** What an image element can show; empty when there is no picture. */
+/** A source for an image element; empty when there is no picture. */
 export const resolveImageSource = async (source?: string | null) => ossImageUrl(source?.trim())
 
 /** Decodes a local picture; rejects when it cannot. For a remote one see `loadPicture` in utils/drawing. */
@@ -23,8 +23,8 @@ export async function loadImage(url: string): Promise<HTMLImageElement> {
 const localFiles = new Map<string, string>()
 
 /**
- * Writes an inline picture to a local file that lasts as long as the app runs. Anything else stays as it is.
- * The quality goes from 1 to 100.
+ * Turns a data URL into an object URL that is never revoked; other values are returned unchanged.
+ * `quality` is 1 to 100.
  */
 export async function dataUrlToLocalFile(
   source: string,
@@ -43,17 +43,17 @@ export async function dataUrlToLocalFile(
   return address
 }
 
-/** Like `resolveImageSource`, but a long inline picture becomes a short address. */
+/** Like `resolveImageSource`, but a long data URL becomes an object URL. */
 export const resolveImageSourceAsFile = async (source?: string | null) =>
   dataUrlToLocalFile(await resolveImageSource(source))
 
-/** The app's own picture for people without one. */
+/** The default avatar. */
 export const defaultAvatarUrl = (): string =>
   appTheme.value === 'night' ? '/static/theme/default-avatar-night.svg' : '/static/defUserImg.png'
 
 const defaultAvatar = /(^|[/\\])(defUserImg\.png|default-avatar(-night)?\.(svg|png))($|[?#&])/i
 
-/** One of the app's own pictures for people without a picture. */
+/** Whether this is one of the default avatars. */
 export function isDefaultAvatar(path?: string | null): boolean {
   const text = path?.trim() ?? ''
   if (/^data:image\//i.test(text)) return false
@@ -65,18 +65,18 @@ export function isDefaultAvatar(path?: string | null): boolean {
 }
 
 /**
- * Works through a list with at most `limit` items under way, as long as `goOn` says so. A failed item ends its
- * own line of work only. Never rejects.
+ * Processes the items with at most `limit` workers while `shouldContinue` holds. A failed item stops only its own
+ * worker. Never rejects.
  */
 export async function runWithConcurrency<T>(
   items: readonly T[],
   limit: number,
   work: (item: T) => Promise<unknown>,
-  goOn: () => boolean = () => true,
+  shouldContinue: () => boolean = () => true,
 ): Promise<void> {
   const rest = [...items]
-  const line = async () => {
-    while (rest.length && goOn()) await work(rest.shift()!)
+  const worker = async () => {
+    while (rest.length && shouldContinue()) await work(rest.shift()!)
   }
-  await Promise.allSettled(Array.from({ length: Math.min(limit, rest.length) }, line))
+  await Promise.allSettled(Array.from({ length: Math.min(limit, rest.length) }, worker))
 }

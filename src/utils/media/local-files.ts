@@ -1,14 +1,14 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 
-/** Gives local files an address, as long as the surrounding component or scope lives; then an empty one. */
+/** Returns a function that creates object URLs. They are revoked when the scope ends; after that it returns ''. */
 export function useLocalFiles(): (file: Blob) => string {
   const scope = getCurrentScope()!
-  const addresses: string[] = []
-  onScopeDispose(() => addresses.forEach(address => URL.revokeObjectURL(address)))
+  const urls: string[] = []
+  onScopeDispose(() => urls.forEach(url => URL.revokeObjectURL(url)))
   return file => {
     if (!scope.active) return ''
-    const address = URL.createObjectURL(file)
-    addresses.push(address)
-    return address
+    const url = URL.createObjectURL(file)
+    urls.push(url)
+    return url
   }
 }

@@ -17,7 +17,7 @@ const loadViewer = async () => {
   return showImagePreview
 }
 
-/** Shows pictures over everything, to zoom and to swipe through. A tap and the back button close them. */
+/** Opens a full-screen viewer with zoom and swipe. A tap or the back button closes it. */
 export async function previewImages(sources: string[], startPosition = 0) {
   const show = await loadViewer()
   const viewer = show({

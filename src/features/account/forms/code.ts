@@ -5,7 +5,7 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useCountdown } from '@/utils/async/timer'
 
-/** Sends codes by SMS or e-mail, each behind a puzzle and a minute after the last one. */
+/** Sends verification codes by SMS or e-mail, each after a captcha and at most one a minute. */
 export function useCodeSending() {
   const { seconds, start } = useCountdown()
   return {

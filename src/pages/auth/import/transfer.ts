@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
-import { titlesToImport, type FoundTalk } from '@/features/doll/history-import'
+import { titlesToImport, type FoundConversation } from '@/features/doll/history-import'
 import { emitAppEvent } from '@/shell/events'
 import { relaunchPage, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
@@ -15,14 +15,14 @@ export interface Persona {
   systemPrompt: string
 }
 
-/** Brings the conversations of a file into a doll: into the one that is named, else into a new one. */
+/** Imports a file's conversations into the given doll, or into a new one. */
 export function createTransfer(existingId?: string) {
   let agentId = existingId ?? ''
   let source: File
-  const found = shallowRef<FoundTalk[]>([])
+  const found = shallowRef<FoundConversation[]>([])
   const previewOpen = ref(false)
-  /** What the user waits for; without a text for nothing. */
-  const work = reactive({ text: '', /** Of the file that has gone out, 0 to 1. */ part: 0, done: false })
+  /** The progress of the running step; `text` is empty when idle. */
+  const work = reactive({ text: '', /** Upload progress, 0 to 1. */ part: 0, done: false })
   const closePage = useClosePage()
 
   const begin = (text: string) => Object.assign(work, { text, part: 0 })
@@ -32,7 +32,7 @@ export function createTransfer(existingId?: string) {
     showToast(text, { icon: 'error' })
   }
 
-  /** A second attempt goes on with the doll that the first one made. False = nobody is there to remember. */
+  /** Creates or updates the doll; a retry reuses the one already created. False if it could not be created. */
   async function prepareDoll({ agentName, systemPrompt }: Persona): Promise<boolean> {
     const isNew = !agentId
     if (isNew) {
@@ -54,7 +54,7 @@ export function createTransfer(existingId?: string) {
     if (systemPrompt || !isNew)
       await api.agent
         .updateAgentConfig(agentId, { agentName, systemPrompt })
-        .catch(error => console.warn('[import] the doll keeps its old persona', error))
+        .catch(error => console.warn('[import] updating the persona failed', error))
     return true
   }
 
@@ -79,7 +79,7 @@ export function createTransfer(existingId?: string) {
       }
     },
 
-    async confirmImport(chosen: FoundTalk[]) {
+    async confirmImport(chosen: FoundConversation[]) {
       if (work.text) return
       if (!chosen.length) return showToast(t('importAgent.pickAgent'), { icon: 'error' })
       const titles = titlesToImport(found.value, chosen)

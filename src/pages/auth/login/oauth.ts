@@ -19,15 +19,15 @@ interface Form {
   busy: Ref<boolean>
   agreed: Ref<boolean>
   redirect: string
-  /** The end that every sign-in has in common. */
+  /** The steps that follow every kind of sign-in. */
   finish: (reply: Envelope<LoginRecord>, failure: string) => Promise<void>
 }
 
-/** Sign-in with an account that the user has elsewhere. */
+/** OAuth sign-in. */
 export function useOauth({ busy, agreed, redirect, finish }: Form) {
   const providers = ref<OauthProvider[]>([])
   void getOauthProviders().then(list => (providers.value = list))
-  /** Waits for the user's yes to the documents. */
+  /** The provider that waits for the user's consent to the documents. */
   const pending = ref<OauthProvider>()
   let asking = false
   const resume = useTimer()
@@ -75,7 +75,7 @@ export function useOauth({ busy, agreed, redirect, finish }: Form) {
     await handleOauthLogin(provider)
   }
 
-  // Back from the provider's app, and still no answer: the user gave up there. Some phones never say so.
+  // Back from the provider's app without a result: treat it as cancelled, which some phones never report.
   onPageShow(() => {
     if (asking) resume.start(2000, () => (busy.value = asking = false))
   })
