@@ -3,14 +3,14 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { oldestBrowsers } from './scripts/build/browsers.mjs'
 import { colorMixPlugin } from './scripts/build/color-mix.ts'
-import { textsPlugin } from './scripts/texts-plugin.ts'
+import { textsPlugin } from './scripts/build/texts.ts'
 
 const servicePort = process.env.SERVICE_PORT ?? '4173'
 
 export default defineConfig({
   plugins: [
-    // An address under /static/ is what it says; the build does not look for the file.
-    vue({ template: { transformAssetUrls: { includeAbsolute: false } } }),
+    // URLs under /static/ are left as they are.
+    vue({ features: { optionsAPI: false }, template: { transformAssetUrls: { includeAbsolute: false } } }),
     textsPlugin(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
@@ -18,14 +18,14 @@ export default defineConfig({
   build: {
     target: Object.entries(oldestBrowsers).map(([name, version]) => name + version),
     chunkSizeWarningLimit: 900,
-    // One file each instead of dozens of tiny ones that the first screen would wait for.
     rolldownOptions: {
+      // A namespace of the API goes only into the chunks that call it.
+      treeshake: { moduleSideEffects: [{ test: /src\/api\/(modules\/|index)/, sideEffects: false }] },
       output: {
         codeSplitting: {
           groups: [
-            { name: 'vue', test: /node_modules\/(@vue|vue)\//, priority: 1 },
-            { name: 'icons', test: /lucide/ },
-            { name: 'ui', test: /components\/ui\// },
+            // All that the first screen needs is one file; everything else is split by use.
+            { name: 'app', tags: ['$initial'] },
           ],
         },
       },

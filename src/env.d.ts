@@ -6,9 +6,11 @@ declare module '*.vue' {
   export default component
 }
 
-declare module 'virtual:texts/*' {
-  const texts: Record<string, string | string[]>
-  export default texts
+/** Provided by scripts/build/texts.ts. */
+declare module 'virtual:texts' {
+  export const startBundle: string
+  export const fullBundle: string
+  export function fetchBundle(bundle: string, language: string): Promise<Record<string, string | string[]>>
 }
 
 interface ImportMetaEnv {

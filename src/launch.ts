@@ -1,10 +1,14 @@
 import { watchEffect } from 'vue'
-import { apiRequest } from '@/api/http'
+import { api } from '@/api'
+import { prefetchDolls } from '@/pages/home/index/deck'
+import HomePage from '@/pages/home/index/index.vue'
 import { host, onNewIntent } from '@/platform/host'
 import { followKeyboard } from '@/platform/keyboard'
+import { deferTimeZone, refreshTimeZone } from '@/platform/time-zone'
 import { paintSafeAreas } from '@/platform/window'
 import { emitAppEvent } from '@/shell/events'
 import { handleBackPress, openPageUrl, setForeground, startPages, topPage } from '@/shell/pages'
+import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { parsePageUrl, restrictUrl } from '@/shell/url'
 import { localeStore } from '@/store/locale'
@@ -18,24 +22,32 @@ const files = import.meta.glob<any>([
   '/src/pages/**/[a-z]*.vue',
   '/src/homeCom/**/[a-z]*.vue',
   '/src/diyVudPage/**/[a-z]*.vue',
+  '!/src/pages/home/index/index.vue',
 ])
 const loaders = Object.fromEntries(
   Object.entries(files).map(([file, load]) => [file.slice('/src/'.length, -'.vue'.length), load]),
 )
+// The home page is part of the entry chunk, which saves the first screen a round trip.
+loaders[entryRoute] = async () => {
+  prefetchDolls()
+  return { default: HomePage }
+}
 
 /** Everything that the first frame needs. */
 export async function prepareApp() {
   refreshAppTheme()
   paintSafeAreas()
   followKeyboard()
+  deferTimeZone()
   userStore.restore()
+  const texts = localeStore.initLocale()
   const pages = startPages({
     loaders,
     fallback: () => import('./pages/NotBuilt.vue'),
     resolveLink,
     onLoadFailure: () => showToast(t('common.networkError')),
   })
-  await Promise.all([localeStore.initLocale(), pages])
+  await Promise.all([texts, pages])
 }
 
 /** What may wait until the first page stands. */
@@ -44,13 +56,22 @@ export function launchApp() {
   setTimeout(() => emitAppEvent('APP_CHECK_UPDATE'), 800)
   onNewIntent(() => openLaunchLink(true))
   onShow()
-  document.addEventListener('visibilitychange', () => (document.hidden ? onHide() : onShow()))
+  setTimeout(reportTimeZone, 800)
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) return onHide()
+    reportTimeZone()
+    onShow()
+  })
   document.addEventListener('keydown', event => event.key === 'Escape' && handleBackPress())
 }
 
+function reportTimeZone() {
+  refreshTimeZone()
+  // The zone itself is in the headers of every request.
+  if (userStore.isLoggedIn()) api.user.reportTimeZone().catch(() => {})
+}
+
 function onShow() {
-  // The report is in the headers that every call carries.
-  if (userStore.isLoggedIn()) apiRequest('POST', '/user/time-zone', {}).catch(() => {})
   refreshAppTheme()
   awaitLaunchLink()
   emitAppEvent('app:show')

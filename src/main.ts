@@ -10,9 +10,18 @@ app.config.errorHandler = (error, component, hook) => {
   const name = component?.$options.name ?? component?.$options.__name ?? 'unknown'
   console.error(`[GlobalVueError] component=${name} hook=${hook} message=${message}\nstack=${stack}`)
 }
-// index.html has told the user of an older browser to update it.
-if (!document.getElementById('unsupported'))
-  void prepareApp().finally(() => {
-    app.mount('#app')
-    launchApp()
-  })
+
+async function start() {
+  try {
+    await prepareApp()
+  } catch (error) {
+    console.warn('[start] failed', error)
+    return void dispatchEvent(new Event('start-failed')) // index.html offers a retry; it needs no texts
+  }
+  if (!document.getElementById('app')) return // index.html has put a notice in its place
+  app.mount('#app')
+  launchApp()
+}
+
+// An older browser gets a notice from index.html instead.
+if ('findLast' in Array.prototype) void start()

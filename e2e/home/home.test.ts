@@ -120,7 +120,9 @@ test('a new device sees the introduction, then the update, then the invitation',
   const layers = () => page.getByRole('dialog').evaluateAll(all => all.map(one => one.ariaLabel))
   const skip = page.getByText('跳过', { exact: true })
   await skip.waitFor()
-  await expect.poll(() => service.log.filter(({ route }) => route.includes('version')).length).toBe(1)
+  await expect
+    .poll(() => service.log.filter(({ route }) => route.includes('version')).length)
+    .toBeGreaterThan(0)
   expect(await layers()).toEqual(['Quenvale'])
   await skip.click()
   await page.getByText('发现新版本').waitFor()

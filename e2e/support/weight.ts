@@ -1,16 +1,14 @@
 import { gzipSync } from 'node:zlib'
 import type { Page } from 'playwright-core'
 
-/** kB (gzip) of script and style that the page has loaded so far; the texts of its language aside. */
-export async function loadedWeight(page: Page): Promise<number> {
-  const files = await page.evaluate(() =>
-    performance
-      .getEntriesByType('resource')
-      .map(entry => entry.name)
-      .filter(name => /\.(js|css)$/.test(name) && !/\/[a-z]{2}-[A-Z]{2}-[\w-]+\.js$/.test(name)),
+/** kB (gzip) of the document, script, style and texts that the page requested before `until` (its own clock). */
+export async function loadedWeight(page: Page, until = Infinity): Promise<number> {
+  const requests = await page.evaluate(() =>
+    performance.getEntriesByType('resource').map(({ name, startTime }) => ({ name, startTime })),
   )
-  const sizes = [...new Set(files)].map(
-    async file => gzipSync(await (await fetch(file)).arrayBuffer()).length,
+  const files = requests.filter(({ name, startTime }) => startTime < until && /\.(js|css|json)$/.test(name))
+  const sizes = [page.url(), ...new Set(files.map(file => file.name))].map(
+    async url => gzipSync(await (await fetch(url)).arrayBuffer()).length,
   )
   return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0) / 1000
 }

@@ -3,7 +3,7 @@ import { chatsOf } from '../../service/chat/history'
 import { launchBrowser, openAppIn } from '../../e2e/support/app'
 import { start, stop } from '../../service/chat/chat'
 import type { ChatRow } from '../../service/chat/rows'
-import { median, slowDown } from './index'
+import { median, slowDown } from './support'
 
 const pieces = 200
 const doll = '2001'
@@ -55,7 +55,7 @@ async function framesOf(rows: number): Promise<number[]> {
   return frames
 }
 
-export async function measureChat() {
+export default async function () {
   const measures = []
   for (const rows of [30, 300]) {
     const frames = await framesOf(rows)

@@ -1,5 +1,6 @@
 import { apiBaseUrl, clientAppVersion } from '@/config'
 import { getOsName } from '@/platform/host'
+import { timeZoneName } from '@/platform/time-zone'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { relaunchPage, topPage } from '@/shell/pages'
@@ -49,8 +50,8 @@ export function readAccessToken(): string {
 
 export function timeZoneHeaders(): Record<string, string> {
   const headers: Record<string, string> = {}
-  const zone = Intl.DateTimeFormat().resolvedOptions().timeZone
-  if (/^[\w+./-]{1,64}$/.test(zone ?? '')) headers['x-time-zone'] = zone
+  const zone = timeZoneName()
+  if (/^[\w+./-]{1,64}$/.test(zone)) headers['x-time-zone'] = zone
   const offset = -new Date().getTimezoneOffset()
   if (Number.isInteger(offset) && Math.abs(offset) <= 840) headers['x-time-zone-offset'] = String(offset)
   return headers

@@ -2,7 +2,8 @@ import { reactive, readonly } from 'vue'
 import { systemLanguage } from '@/platform/host'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
-import { loadTexts, type Language } from '@/texts'
+import { showToast } from '@/shell/toast'
+import { loadTexts, startTexts, t, type Language } from '@/texts'
 
 export const availableLocales: { code: Language; name: string }[] = [
   { code: 'zh-CN', name: '简体中文' },
@@ -23,19 +24,30 @@ export function normalizeLocale(tag: unknown): Language {
   return availableLocales.find(({ code }) => code.slice(0, 2) === parts[0])?.code ?? 'zh-CN'
 }
 
-async function changeLocale(tag: string) {
-  const locale = normalizeLocale(tag)
-  if (!(await loadTexts(locale))) return // a later choice has overtaken this one
+function setLocale(locale: Language) {
   state.locale = locale
   writeStorage('locale', locale)
   document.documentElement.lang = locale
-  emitAppEvent('locale-change', locale)
 }
 
 export const localeStore = {
   state: readonly(state),
-  /** Shows the app in this language as soon as its texts are here. */
-  changeLocale,
-  /** The language chosen before, else the device's. */
-  initLocale: () => changeLocale(readStorage<string>('locale') || systemLanguage()),
+  /** Switches the language once its texts have loaded. Returns whether it did; a failure is shown here. */
+  async changeLocale(tag: string): Promise<boolean> {
+    const locale = normalizeLocale(tag)
+    try {
+      if (!(await loadTexts(locale))) return false
+    } catch {
+      showToast(t('common.languageFailed'), { icon: 'error' })
+      return false
+    }
+    setLocale(locale)
+    emitAppEvent('locale-change', locale)
+    return true
+  },
+  /** Starts in the stored language, else the device's. Requests carry it even before the texts have loaded. */
+  initLocale() {
+    setLocale(normalizeLocale(readStorage('locale') || systemLanguage()))
+    return startTexts(state.locale)
+  },
 }

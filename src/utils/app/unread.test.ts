@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { api } from '@/api'
 import { emitAppEvent } from '@/shell/events'
 import { userStore } from '@/store/user'
-import { unread } from './unread'
+import { refreshUnread, unread } from './unread'
 
 test('unread counts belong to the signed-in user and follow the app events', async () => {
   const answer = (data: unknown) => async () => ({ data }) as never
@@ -11,6 +11,7 @@ test('unread counts belong to the signed-in user and follow the app events', asy
   vi.spyOn(api.message, 'getUnreadCount').mockImplementation(answer('3'))
   const checkin = vi.spyOn(api.wa, 'getCheckin').mockImplementation(answer({ checkedIn: false }))
 
+  refreshUnread() // signed out: asks nothing
   userStore.setUserInfo({ id: 1 })
   await vi.waitFor(() => expect(unread).toEqual({ murmurs: 2, messages: 3, checkinPending: true }))
   emitAppEvent('MURMUR_READ')

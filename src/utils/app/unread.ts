@@ -24,16 +24,26 @@ function refreshCounts() {
   void ask(api.message.getUnreadCount, takeMessages)
 }
 
+let checkinRequest: ReturnType<typeof api.wa.getCheckin> | undefined
+
+/** Today's check-in. The bottom bar and the page above it ask at the same time and share one request. */
+export const fetchCheckin = () =>
+  (checkinRequest ??= api.wa.getCheckin().finally(() => (checkinRequest = undefined)))
+
+let isInUse = false
+
 export function refreshUnread() {
+  isInUse = true
   refreshCounts()
-  void ask(api.wa.getCheckin, checkin => checkin && (state.checkinPending = !checkin.checkedIn))
+  void ask(fetchCheckin, checkin => checkin && (state.checkinPending = !checkin.checkedIn))
 }
 
 watch(
   () => userStore.state.userInfo.id,
-  id => {
+  () => {
     Object.assign(state, { murmurs: 0, messages: 0, checkinPending: false })
-    if (id) refreshUnread()
+    checkinRequest = undefined
+    if (isInUse) refreshUnread() // else the first bottom bar will
   },
 )
 onAppEvent('push-received', refreshCounts)

@@ -6,6 +6,7 @@ import { emitAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { fetchCheckin } from '@/utils/app/unread'
 
 /** The daily check-in and its reward in tiles. */
 export function createCheckin() {
@@ -15,7 +16,7 @@ export function createCheckin() {
   async function load() {
     if (!userStore.isLoggedIn()) return void (done.value = false)
     try {
-      const { data } = await api.wa.getCheckin()
+      const { data } = await fetchCheckin()
       if (data) done.value = !!data.checkedIn
     } catch {
       // The next show asks again.

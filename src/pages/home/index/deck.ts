@@ -53,6 +53,15 @@ let last: { user: string; agents: AgentRecord[]; shownId?: string } | undefined
 
 const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
+const requestDolls = () => ({ pins: loadDollPins(), list: api.agent.getAgentList() })
+let prefetched: ReturnType<typeof requestDolls> | undefined
+
+/** Sends the requests of the next deck's first load, so that they run while the page is being mounted. */
+export function prefetchDolls() {
+  prefetched = userStore.isLoggedIn() ? requestDolls() : undefined
+  prefetched?.list.catch(() => {}) // `load` shows the failure
+}
+
 /** All dolls of the user, and the one on screen. */
 export function createDeck(firstId = '') {
   const known = userStore.isLoggedIn() && last?.user === userStore.storageId() ? last : undefined
@@ -95,9 +104,10 @@ export function createDeck(firstId = '') {
       return
     }
     const user = userStore.storageId()
-    const pins = loadDollPins()
+    const { pins, list } = prefetched ?? requestDolls()
+    prefetched = undefined
     try {
-      const { data } = await api.agent.getAgentList()
+      const { data } = await list
       if (loading.value) await Promise.race([pins, wait(500)]) // else another doll would stand here first
       agents.value = data ?? []
       last = { user, agents: agents.value, shownId: current.value?.agentId }

@@ -1,0 +1,46 @@
+import type { Page } from 'playwright-core'
+
+export const cpuSlowdown = 4
+
+export const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
+
+/** Makes the page as slow as on a cheap phone. Pass it as `prepare` to `openAppIn`. */
+export async function slowDown(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown })
+  // tsx wraps functions in a helper that the page does not have.
+  await page.addInitScript({ content: 'globalThis.__name = value => value' })
+}
+
+export async function addLatency(page: Page, latency: number) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Network.enable')
+  await session.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency,
+    downloadThroughput: -1,
+    uploadThroughput: -1,
+  })
+}
+
+/** Runs in the page: resolves with `performance.now()` after the first frame that has the element is painted. */
+export function whenPainted(selector: string) {
+  return new Promise<number>(resolve => {
+    const check = () => {
+      if (!document.querySelector(selector)) return void requestAnimationFrame(check)
+      // A message posted from a frame callback arrives after that frame's layout and paint.
+      const { port1, port2 } = new MessageChannel()
+      port1.onmessage = () => resolve(performance.now())
+      port2.postMessage(null)
+    }
+    requestAnimationFrame(check)
+  })
+}
+
+/** Milliseconds from a click on `target` until `result` is painted. */
+export const timeClick = (page: Page, target: string, result: string) =>
+  page.evaluate<number>(`(async () => {
+    const start = performance.now()
+    document.querySelector(${JSON.stringify(target)}).click()
+    return (await (${whenPainted})(${JSON.stringify(result)})) - start
+  })()`)
