@@ -2,6 +2,7 @@ import { watchEffect } from 'vue'
 import { api } from '@/api'
 import { prefetchDolls } from '@/pages/home/index/deck'
 import HomePage from '@/pages/home/index/index.vue'
+import { unlockAudioOnTap } from '@/platform/audio-elements'
 import { host, onNewIntent } from '@/platform/host'
 import { followKeyboard } from '@/platform/keyboard'
 import { deferTimeZone, refreshTimeZone } from '@/platform/time-zone'
@@ -54,6 +55,7 @@ export async function prepareApp() {
 export function launchApp() {
   watchEffect(() => (document.title = t(topPage()?.record.title || 'app.name')))
   setTimeout(() => emitAppEvent('APP_CHECK_UPDATE'), 800)
+  unlockAudioOnTap()
   onNewIntent(() => openLaunchLink(true))
   onShow()
   setTimeout(reportTimeZone, 800)

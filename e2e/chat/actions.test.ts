@@ -101,13 +101,21 @@ test('an answer is made anew, and the first one comes back', async () => {
 test('a part of a message is selected, and the next one answers to it', async () => {
   const { page, service } = await openChat([conversation(['外面在下雪，手套戴了吗？'])])
   await press(page, page.locator('.row .bubble'))
+  // The words are selected while the sheet is still sliding in.
+  await page.addStyleTag({
+    content:
+      '.modal-sheet .panel { transition-duration: 2s !important; transition-timing-function: linear !important } .modal-sheet { transition-duration: 2s !important }',
+  })
   await act(page, '选取文字')
   await page.getByRole('menu').waitFor({ state: 'detached' })
   const text = page.getByRole('dialog', { name: '选取文字' }).locator('.text')
   await text.evaluate(element =>
     getSelection()!.setBaseAndExtent(element.firstChild!, 6, element.firstChild!, 8),
   )
-  await page.getByRole('toolbar').getByRole('button', { name: '引用' }).click()
+  const quote = page.getByRole('toolbar').getByRole('button', { name: '引用' })
+  await quote.click({ trial: true })
+  expect((await quote.boundingBox())!.y).toBeLessThan((await text.boundingBox())!.y)
+  await quote.click()
   await text.waitFor({ state: 'detached' })
   expect(await page.locator('textarea').evaluate(field => field === document.activeElement)).toBe(true)
   await write(page, '找不到了')

@@ -1,16 +1,17 @@
+import { returnAudioElement, takeAudioElement } from './audio-elements'
 import { nativePlugin } from './host'
 
-/** Audio routing of the host; a browser routes by itself. */
+/** The phone's audio session; a browser has none. */
 interface AudioRoute {
-  /** Mixes with other apps' audio and ignores the silent switch. */
+  /** Mixes with other apps and ignores the silent switch. */
   activatePlayback(): void
-  /** Leaves the audio mode that a call has set. */
+  /** Resets the speaker from a call's mode. */
   releaseCallMode(): void
 }
 
 let isCallActive = () => false
 
-/** The call manager registers its check here: a running call keeps the phone's call mode. */
+/** Lets the call manager keep the phone's call mode while a call is active. */
 export const setCallActivity = (ask: () => boolean) => void (isCallActive = ask)
 
 function prepareRoute() {
@@ -18,7 +19,7 @@ function prepareRoute() {
   try {
     route?.activatePlayback()
     if (!isCallActive()) route?.releaseCallMode()
-  } catch {} // the default route is used
+  } catch {} // playback still works on the current route
 }
 
 interface AudioEvents {
@@ -29,16 +30,26 @@ interface AudioEvents {
   /** Seconds. */
   timeUpdate: { currentTime: number; duration: number }
 }
-type Listener = (payload: any) => void
 
-/** Plays one clip from a web URL, a data URL or an object URL. */
+let probe: HTMLAudioElement | undefined
+/** iOS ignores `volume`; newer versions accept the value and reset it in a later task. */
+async function isVolumeIgnored(): Promise<boolean> {
+  probe ??= Object.assign(new Audio(), { volume: 0.5 })
+  await new Promise(resolve => setTimeout(resolve))
+  return probe.volume !== 0.5
+}
+
+/** Plays one sound: an HTTP, data or object URL. */
 export class AudioPlayer {
   private audio?: HTMLAudioElement
-  private readonly listeners = new Map<keyof AudioEvents, Listener[]>()
+  private readonly listeners = new Map<keyof AudioEvents, ((payload: never) => void)[]>()
   private failed = false
+  private volume?: number
+  private gain?: GainNode
 
   constructor(readonly src: string) {
-    const audio = (this.audio = new Audio(src))
+    const audio = (this.audio = takeAudioElement())
+    audio.src = src
     audio.onplay = () => this.emit('play')
     audio.onpause = () => this.emit('pause')
     audio.onended = () => this.emit('ended')
@@ -55,8 +66,9 @@ export class AudioPlayer {
   play() {
     prepareRoute()
     this.failed = false
+    if (this.gain) this.resumeContext()
     this.audio?.play().catch((error: Error) => {
-      if (error.name !== 'AbortError') this.fail(error) // a pause or another play came first
+      if (error.name !== 'AbortError') this.fail(error) // interrupted by pause() or a new source
     })
   }
 
@@ -75,10 +87,13 @@ export class AudioPlayer {
 
   /** 0 to 1. */
   setVolume(volume: number) {
-    if (this.audio) this.audio.volume = volume
+    if (this.volume === undefined) void this.addGainIfNeeded()
+    this.volume = volume
+    if (this.gain) this.gain.gain.value = volume
+    else if (this.audio) this.audio.volume = volume
   }
 
-  /** Restarts at the end instead of emitting "ended". */
+  /** A looping sound never emits "ended". */
   setLoop(on: boolean) {
     if (this.audio) this.audio.loop = on
   }
@@ -93,16 +108,40 @@ export class AudioPlayer {
     return Number.isFinite(duration) ? duration : 0
   }
 
-  /** Stops and releases the player without emitting an event. */
+  /** Stops for good, without emitting anything. */
   destroy() {
-    this.listeners.clear()
-    this.audio?.pause()
-    this.audio?.removeAttribute('src')
-    this.audio?.load()
+    const { audio } = this
+    if (!audio) return
     this.audio = undefined
+    this.listeners.clear()
+    audio.pause()
+    audio.removeAttribute('src')
+    audio.load()
+    // An element stays bound to its audio context, so it cannot be reused.
+    if (this.gain) void (this.gain.context as AudioContext).close()
+    else returnAudioElement(Object.assign(audio, { loop: false, volume: 1 }))
   }
 
-  /** Reports a failure once, although the browser signals it twice. */
+  /** Web Audio mutes a source that was not loaded with CORS: without CORS the sound plays at full volume instead. */
+  private async addGainIfNeeded() {
+    if (!(await isVolumeIgnored()) || !(await allowsCors(this.src)) || !this.audio) return
+    const { audio } = this
+    const wasPlaying = !audio.paused
+    const context = new AudioContext()
+    this.gain = new GainNode(context, { gain: this.volume })
+    context.createMediaElementSource(audio).connect(this.gain).connect(context.destination)
+    Object.assign(audio, { volume: 1, crossOrigin: 'anonymous', src: this.src })
+    if (wasPlaying) this.play()
+  }
+
+  /** A context that was created outside a tap may stay suspended until the next one. */
+  private resumeContext() {
+    const resume = () => void (this.gain!.context as AudioContext).resume().catch(() => {})
+    resume()
+    addEventListener('touchend', resume, { once: true, capture: true })
+  }
+
+  /** The browser reports a failure twice: as an event and as a rejection of play(). */
   private fail(error: MediaError | Error) {
     if (this.failed) return
     this.failed = true
@@ -110,6 +149,16 @@ export class AudioPlayer {
   }
 
   private emit<K extends keyof AudioEvents>(event: K, payload?: AudioEvents[K]) {
-    for (const listener of this.listeners.get(event) ?? []) listener(payload)
+    for (const listener of this.listeners.get(event) ?? []) listener(payload as never)
+  }
+}
+
+async function allowsCors(url: string): Promise<boolean> {
+  try {
+    const response = await fetch(url, { cache: 'no-store' })
+    void response.body?.cancel()
+    return response.ok
+  } catch {
+    return false
   }
 }

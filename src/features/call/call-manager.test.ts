@@ -205,6 +205,16 @@ test('where no page shows the call, a message says how it ended, and the next on
   expect(currentCall.value).toBeUndefined()
 })
 
+test('an error message on an open socket reconnects the call', async () => {
+  await talk()
+  FakeSocket.last.say({ type: 'error', message: 'busy' })
+  expect(call().phase).toBe('reconnecting')
+  await seconds(2)
+  FakeSocket.last.greet()
+  await seconds(0)
+  expect([call().phase, FakeSocket.all.length]).toEqual(['in_call', 2])
+})
+
 test('a call ends with the login', async () => {
   userStore.setToken('x')
   await talk()

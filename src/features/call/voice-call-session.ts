@@ -121,6 +121,8 @@ export class VoiceCallSession {
       onMessage: ({ type, remaining }) => {
         if (type === 'call' && typeof remaining === 'number') this.handlers.onRemaining(remaining)
       },
+      // After an error the client sends nothing more, even if its socket stays open.
+      onError: () => this.reconnect(),
       onClose: event => this.handleClose(event),
     })
     this.client = client

@@ -27,6 +27,9 @@ export function createTextSelection(chat: Pick<Chat, 'messageActions'>) {
   const showSelectText = ref(false)
   const selectTextContent = ref('')
   const selectedTextContent = ref('')
+  /** Set by the sheet. */
+  const textElement = shallowRef<HTMLElement | null>(null)
+  /** Relative to the sheet's panel, so that it stays right while the sheet slides in. */
   const toolbarPlace = shallowRef<{ left: number; top: number }>()
   const reading = useTimer()
 
@@ -55,10 +58,11 @@ export function createTextSelection(chat: Pick<Chat, 'messageActions'>) {
   function readSelection() {
     const selection = getSelection()
     const text = selection?.toString().trim()
-    if (!showSelectText.value || !text) return hideToolbar()
+    if (!showSelectText.value || !textElement.value || !text) return hideToolbar()
     selectedTextContent.value = text
-    const app = document.querySelector('.app')!.getBoundingClientRect()
-    toolbarPlace.value = placeToolbar(selection!.getRangeAt(0).getBoundingClientRect(), app)
+    const panel = textElement.value.offsetParent!.getBoundingClientRect()
+    const { left, top } = placeToolbar(selection!.getRangeAt(0).getBoundingClientRect(), panel)
+    toolbarPlace.value = { left: left - panel.left, top: top - panel.top }
   }
 
   function hideToolbar() {
@@ -72,6 +76,7 @@ export function createTextSelection(chat: Pick<Chat, 'messageActions'>) {
   return proxyRefs({
     showSelectText,
     selectTextContent,
+    textElement,
     toolbarPlace,
     openSelectText,
     closeSelectText,

@@ -13,10 +13,8 @@ import { loadImage, ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
 import type { Chat } from '../chat'
 
-/** px on the screen, where the lowest leave less room */
-const height = Math.min(320, innerHeight - 344)
-export const cropFrame = { width: (height * 9) / 16, height }
-/** px of the picture that is made of it */
+/** px */
+export const cropFrame = { width: 153, height: 272 }
 const output = { width: 1080, height: 1920 }
 
 /** The picture behind the chat. The service keeps it with the doll, this device how much of it is seen. */
@@ -37,7 +35,7 @@ export function createBackground(chat: Pick<Chat, 'agentId' | 'drawer'>) {
       if (choice === 1) return clear()
       if (choice < 0) return
     }
-    const [file] = await chooseImageWithPermission({ sizeType: 'original' })
+    const [file] = await chooseImageWithPermission()
     if (!file) return
     try {
       cropper.show(await loadImage(addressOf(file)))

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { blend, contrast } from '@/utils/format/color'
 import { bubblePalettes, parseBubbleStyle, resolveBubbleStyle } from './bubble-style'
 
 const fallback = parseBubbleStyle({})!
@@ -37,33 +38,27 @@ test('opacity weighs on the grounds alone, also on one that lets something throu
   ])
 })
 
-/** How well one colour is read on another, 1 to 21. */
-function contrast(...colors: number[][]): number {
-  const light = (rgb: number[]) =>
-    rgb
-      .slice(0, 3)
-      .map(value => value / 255)
-      .map(value => (value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4))
-      .reduce((sum, value, index) => sum + value * [0.2126, 0.7152, 0.0722][index], 0.05)
-  const [low, high] = colors.map(light).sort((a, b) => a - b)
-  return high / low
-}
-const numbers = (text: string, pattern: RegExp, base: number) =>
-  text.match(pattern)!.map(part => parseInt(part, base))
-
-test.each(
-  bubblePalettes.flatMap((_, palette) => (['day', 'night'] as const).map(theme => [palette, theme] as const)),
-)('whatever text colour is chosen, it is read on palette %i by %s', (palette, theme) => {
-  for (const swap of [false, true])
-    for (const color of ['auto', '#000000', '#FFFFFF', '#B5484F', '#96BCB0']) {
-      const own = color === 'auto' ? {} : { aiText: -1, userText: -1, customAi: color, customUser: color }
-      const style = { ...fallback, palette, swap, opacity: 100, [theme]: { ...fallback[theme], ...own } }
-      const look = resolveBubbleStyle(style, theme)
-      for (const side of ['ai', 'me'] as const) {
-        const text = numbers(look[`--bubble-${side}-color`], /[\dA-F]{2}/gi, 16)
-        const grounds = look[`--bubble-${side}-bg`].match(/rgba\([^)]+\)/g)!
-        for (const ground of grounds)
-          expect(contrast(text, numbers(ground, /\d+/g, 10))).toBeGreaterThan(grounds[1] ? 3.5 : 4.4)
+test.each(['day', 'night'] as const)(
+  'the automatic text colour is readable on every palette by %s',
+  theme => {
+    for (const palette of bubblePalettes.keys())
+      for (const swap of [false, true]) {
+        const look = resolveBubbleStyle({ ...fallback, palette, swap, opacity: 100 }, theme)
+        const stops = look['--bubble-me-bg'].match(/rgba\([^)]+\)/g)!
+        for (const stop of stops)
+          expect(contrast(look['--bubble-me-color'], blend(stop, '#131722'))).toBeGreaterThan(
+            stops[1] ? 3.5 : 4.4,
+          )
       }
-    }
+  },
+)
+
+test.each([
+  [1, '#EDE7DA'],
+  [2, '#FFFFFF'],
+  [3, '#C9BFA9'],
+  [-1, '#FFF4DF'],
+])('the chosen text colour %i is shown as %s, whatever its contrast', (userText, color) => {
+  const style = { ...fallback, night: { ...fallback.night, userText } }
+  expect(resolveBubbleStyle(style, 'night')['--bubble-me-color']).toBe(color)
 })

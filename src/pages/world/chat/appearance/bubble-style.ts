@@ -94,10 +94,11 @@ export const bubbleCustomSwatches = [
   ...['#2C3A44', '#3F5A6B', '#6E9A8C', '#96BCB0', '#8FA3CE', '#54619A', '#96637A', '#DFA0B4', '#B5484F'],
 ]
 
+/** In rpx. */
 export const bubbleSizes = [
-  { name: 'Compact', padding: '7px 11px', font: '13px', line: '19px', duration: '11px' },
-  { name: 'Standard', padding: '10px 14px', font: '15px', line: '22px', duration: '12px' },
-  { name: 'Relaxed', padding: '12px 16px', font: '17px', line: '25px', duration: '14px' },
+  { name: 'Compact', padY: 10, padX: 18, font: 24, line: 32, duration: 22 },
+  { name: 'Standard', padY: 14, padX: 22, font: 26, line: 36, duration: 24 },
+  { name: 'Relaxed', padY: 20, padX: 28, font: 30, line: 42, duration: 28 },
 ]
 
 // ---- a stored style ---------------------------------------------------------------------------------------
@@ -150,18 +151,15 @@ const hexColor = (value: unknown, fallback: string) =>
 
 const pages: Record<Theme, string> = { day: '#F3EADF', night: '#131722' }
 
-/**
- * The colour itself or, where it could hardly be read on these grounds, a shade of it that can: the nearest one, or
- * a clearer one where nobody asked for this very colour.
- */
-function readableOn(grounds: string[], color: string, theme: Theme, isOwn: boolean): string {
+/** The colour itself or, where its contrast on these backgrounds is too low, a darker or lighter shade of it. */
+function readableOn(grounds: string[], color: string, theme: Theme): string {
   const seen = grounds.map(ground => blend(ground, pages[theme]))
   const least = (text: string) => Math.min(...seen.map(ground => contrast(ground, text)))
   if (least(color) >= 4.5) return color
   const end = least('#FFFFFF') > least('#140C04') ? '#FFFFFF' : '#140C04'
   for (let part = 0.05; part < 1; part += 0.05) {
     const shade = blend(withAlpha(end, part), color)
-    if (least(shade) >= (isOwn ? 4.5 : 7)) return shade
+    if (least(shade) >= 7) return shade
   }
   return end
 }
@@ -200,16 +198,18 @@ function textColorOn(grounds: string[], style: BubbleStyleConfig, side: Side, th
   const { aiText, userText, customAi, customUser } = style[theme]
   const [index, custom] = side === 'ai' ? [aiText, customAi] : [userText, customUser]
   const color = index < 0 ? custom : textSwatchesOf(side, theme, style.palette)[index].color
-  return readableOn(grounds, color, theme, index < 0)
+  const isAuto = side === 'user' && index === 0
+  return isAuto ? readableOn(grounds, color, theme) : color
 }
 
 /** How big the bubbles and their texts are, in every style and without one. */
 export function bubbleSizeStyle(size: number) {
-  const { padding, font, line, duration } = bubbleSizes[size]
+  const { padY, padX, font, line, duration } = bubbleSizes[size]
+  const length = (value: number) => `calc(${value} * var(--rpx))`
   return {
-    '--bubble-padding': padding,
-    '--bubble-font': font,
-    '--bubble-line': line,
-    '--bubble-duration': duration,
+    '--bubble-padding': `${length(padY)} ${length(padX)}`,
+    '--bubble-font': length(font),
+    '--bubble-line': length(line),
+    '--bubble-duration': length(duration),
   }
 }
