@@ -47,14 +47,14 @@ test('bubbles in other colours last, by day and by night each with their own tex
   await page.getByRole('button', { name: '应用' }).click()
   await page.locator('.bubble-editor').waitFor({ state: 'detached' })
 
-  const day = { color: 'rgb(90, 0, 0)', fontSize: '17px' }
+  const day = { color: 'rgb(90, 0, 0)', fontSize: '15.6px' }
   expect(await look(hers)).toMatchObject(day)
   expect((await look(mine)).backgroundImage).toContain('rgba(240, 195, 206, 0.9)')
   await page.reload()
   await expect.poll(() => look(hers)).toMatchObject(day)
   await openSettings(page)
   await page.getByRole('button', { name: '日间', exact: true }).click()
-  await expect.poll(() => look(hers)).toMatchObject({ color: 'rgb(237, 231, 218)', fontSize: '17px' })
+  await expect.poll(() => look(hers)).toMatchObject({ color: 'rgb(237, 231, 218)', fontSize: '15.6px' })
 })
 
 test('a swipe from the edge closes the editor, and the step back that the phone makes of it too', async () => {

@@ -206,7 +206,7 @@ test('where no page shows the call, a message says how it ended, and the next on
 })
 
 test('an error message on an open socket reconnects the call', async () => {
-  await talk()
+  await talk(1)
   FakeSocket.last.say({ type: 'error', message: 'busy' })
   expect(call().phase).toBe('reconnecting')
   await seconds(2)

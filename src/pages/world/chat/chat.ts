@@ -1,94 +1,144 @@
 import { effectScope, inject, type InjectionKey } from 'vue'
+import type { ClosePage } from '@/shell/pages'
 import type { PageQuery } from '@/shell/routes'
+import { createLatestTurn } from './actions/latest-turn'
+import { createMessageActions } from './actions/message-actions'
+import { createReplyVersions } from './actions/reply-versions'
+import { createSelection } from './actions/selection'
+import { createTextSelection } from './actions/text-selection'
 import { createBackground } from './appearance/background'
 import { createBackgroundMusic } from './appearance/background-music'
 import { createBubbleEditor } from './appearance/bubble-editor'
-import { createComposer } from './input/composer'
 import { createDollConfig } from './doll-config'
-import { createDrawer } from './settings/drawer'
-import { createHistory } from './messages/history'
-import { createLatestTurn } from './actions/latest-turn'
-import { createMessageActions } from './actions/message-actions'
-import { createMessageList } from './messages/message-list'
+import { createComposer } from './input/composer'
 import { createPictureInput } from './input/picture-input'
+import { createSuggestions } from './input/suggestions'
+import { createVoiceInput } from './input/voice-input'
+import { createHistory } from './messages/history'
+import { createMessageList } from './messages/message-list'
 import { createPlayback } from './messages/playback'
 import { createPlusPanel } from './plus/plus-panel'
+import { createDrawer } from './settings/drawer'
 import { createPreferences } from './settings/preferences'
 import { createQuota } from './turns/quota'
 import { createReplyTurn } from './turns/reply-turn'
-import { createReplyVersions } from './actions/reply-versions'
-import { createSelection } from './actions/selection'
 import { createSession } from './turns/session'
-import { createSuggestions } from './input/suggestions'
-import { createTextSelection } from './actions/text-selection'
 import { createTextTurn } from './turns/text-turn'
 import { createTrial } from './turns/trial'
-import { createVoiceInput } from './input/voice-input'
+import { startChat } from './startup'
 
-/**
- * The chat with one doll. Every room owns its state and names the other rooms that it needs. They may be made after
- * it, unless it watches them from the start.
- */
-export interface Chat {
-  readonly agentId: string
-  list: ReturnType<typeof createMessageList>
-  session: ReturnType<typeof createSession>
-  textTurn: ReturnType<typeof createTextTurn>
-  replyTurn: ReturnType<typeof createReplyTurn>
-  playback: ReturnType<typeof createPlayback>
-  history: ReturnType<typeof createHistory>
-  dollConfig: ReturnType<typeof createDollConfig>
-  trial: ReturnType<typeof createTrial>
-  quota: ReturnType<typeof createQuota>
-  preferences: ReturnType<typeof createPreferences>
-  drawer: ReturnType<typeof createDrawer>
-  composer: ReturnType<typeof createComposer>
-  voiceInput: ReturnType<typeof createVoiceInput>
-  pictureInput: ReturnType<typeof createPictureInput>
-  messageActions: ReturnType<typeof createMessageActions>
-  selection: ReturnType<typeof createSelection>
-  textSelection: ReturnType<typeof createTextSelection>
-  latestTurn: ReturnType<typeof createLatestTurn>
-  replyVersions: ReturnType<typeof createReplyVersions>
-  suggestions: ReturnType<typeof createSuggestions>
-  plusPanel: ReturnType<typeof createPlusPanel>
-  bubbleEditor: ReturnType<typeof createBubbleEditor>
-  background: ReturnType<typeof createBackground>
-  backgroundMusic: ReturnType<typeof createBackgroundMusic>
-  /** Ends every timer, player, socket and listener of the rooms. */
-  release(): void
+type ChatQuery = PageQuery<'pages/world/chat/index'>
+
+/** Each module owns its state and receives the modules that it uses. */
+function createModules(options: ChatQuery) {
+  const agentId = options.agentId ?? ''
+  const list = createMessageList()
+  const trial = createTrial(agentId, options)
+  const quota = createQuota(agentId, trial)
+  const preferences = createPreferences()
+  const composer = createComposer(trial, preferences)
+  const session = createSession({ agentId, options, trial, quota, preferences })
+  const playback = createPlayback(list, preferences, (): boolean => voiceInput.talk.isRecording)
+  const textTurn = createTextTurn({ list, session, composer, quota, preferences })
+  const replyTurn = createReplyTurn(list, textTurn, playback)
+  const voiceInput = createVoiceInput({
+    agentId,
+    list,
+    session,
+    textTurn,
+    replyTurn,
+    playback,
+    quota,
+    preferences,
+  })
+  const pictureInput = createPictureInput({ agentId, list, session, textTurn, replyTurn, composer, quota })
+  const background = createBackground(agentId)
+  const bubbleEditor = createBubbleEditor(agentId, trial)
+  const backgroundMusic = createBackgroundMusic(
+    agentId,
+    () => !!playback.playing || voiceInput.talk.isRecording,
+  )
+  const dollConfig = createDollConfig({ agentId, options, quota, background, bubbleEditor })
+  const drawer = createDrawer({ agentId, dollConfig, quota, preferences, background, bubbleEditor })
+  const replyVersions = createReplyVersions({ agentId, list, session, trial, playback })
+  const history = createHistory({ agentId, list, session, trial, preferences, replyVersions })
+  const selection = createSelection({ agentId, list, trial, history, dollConfig, composer })
+  const textSelection = createTextSelection(composer)
+  const latestTurn = createLatestTurn({
+    agentId,
+    list,
+    session,
+    textTurn,
+    replyTurn,
+    playback,
+    trial,
+    quota,
+    composer,
+    selection,
+    replyVersions,
+  })
+  const messageActions = createMessageActions({
+    composer,
+    latestTurn,
+    replyVersions,
+    selection,
+    textSelection,
+  })
+  const suggestions = createSuggestions({
+    agentId,
+    list,
+    session,
+    trial,
+    quota,
+    voiceInput,
+    selection,
+    composer,
+    textTurn,
+    replyTurn,
+  })
+  const plusPanel = createPlusPanel({ agentId, list, session, textTurn, quota, dollConfig, pictureInput })
+  return {
+    list,
+    trial,
+    quota,
+    preferences,
+    composer,
+    session,
+    playback,
+    textTurn,
+    replyTurn,
+    voiceInput,
+    pictureInput,
+    background,
+    bubbleEditor,
+    backgroundMusic,
+    dollConfig,
+    drawer,
+    replyVersions,
+    history,
+    selection,
+    textSelection,
+    latestTurn,
+    messageActions,
+    suggestions,
+    plusPanel,
+  }
 }
 
-export function createChat(options: PageQuery<'pages/world/chat/index'>): Chat {
+export type Chat = ReturnType<typeof createChat>
+
+/** Creates the chat with one doll and connects it. */
+export function createChat(options: ChatQuery, closePage: ClosePage) {
   const scope = effectScope(true)
-  const chat = { agentId: options.agentId ?? '', release: () => scope.stop() } as Chat
-  scope.run(() => {
-    chat.list = createMessageList()
-    chat.session = createSession(chat, options)
-    chat.textTurn = createTextTurn(chat)
-    chat.replyTurn = createReplyTurn(chat)
-    chat.playback = createPlayback(chat)
-    chat.history = createHistory(chat)
-    chat.dollConfig = createDollConfig(chat, options)
-    chat.trial = createTrial(chat, options)
-    chat.quota = createQuota(chat)
-    chat.preferences = createPreferences(chat)
-    chat.drawer = createDrawer(chat)
-    chat.composer = createComposer(chat)
-    chat.voiceInput = createVoiceInput(chat)
-    chat.pictureInput = createPictureInput(chat)
-    chat.messageActions = createMessageActions(chat)
-    chat.selection = createSelection(chat)
-    chat.textSelection = createTextSelection(chat)
-    chat.latestTurn = createLatestTurn(chat)
-    chat.replyVersions = createReplyVersions(chat)
-    chat.suggestions = createSuggestions(chat)
-    chat.plusPanel = createPlusPanel(chat)
-    chat.bubbleEditor = createBubbleEditor(chat)
-    chat.background = createBackground(chat)
-    chat.backgroundMusic = createBackgroundMusic(chat)
-  })
-  return chat
+  return scope.run(() => {
+    const modules = createModules(options)
+    startChat(modules, options, closePage)
+    return {
+      ...modules,
+      /** Ends every timer, player, socket and listener of the modules. */
+      release: () => scope.stop(),
+    }
+  })!
 }
 
 export const chatKey: InjectionKey<Chat> = Symbol('chat')

@@ -6,13 +6,22 @@ import type { PageQuery } from '@/shell/routes'
 import { t } from '@/texts'
 import { isDefaultAvatar, ossImageUrl } from '@/utils/media/images'
 import { agentHasLive2d } from '@/features/live2d/live2d-config'
-import type { Chat } from './chat'
+import type { Quota } from './turns/quota'
+import type { Background } from './appearance/background'
+import type { BubbleEditor } from './appearance/bubble-editor'
+
+interface Dependencies {
+  agentId: string
+  options: PageQuery<'pages/world/chat/index'>
+  quota: Quota
+  background: Background
+  bubbleEditor: BubbleEditor
+}
+
+export type DollConfig = ReturnType<typeof createDollConfig>
 
 /** Who the user talks to. */
-export function createDollConfig(
-  chat: Pick<Chat, 'agentId' | 'quota' | 'background' | 'bubbleEditor'>,
-  options: PageQuery<'pages/world/chat/index'>,
-) {
+export function createDollConfig({ agentId, options, quota, background, bubbleEditor }: Dependencies) {
   const name = ref(options.agentName ?? '')
   const avatar = ref(ossImageUrl(options.avatar))
   const live2d = ref(false)
@@ -20,7 +29,7 @@ export function createDollConfig(
 
   /** What the page was opened with wins over what the service knows. */
   async function fetchChatConfig() {
-    const data = await api.agent.getAgentChatConfig(chat.agentId).then(
+    const data = await api.agent.getAgentChatConfig(agentId).then(
       reply => reply.data,
       () => undefined, // the chat works without it
     )
@@ -28,14 +37,14 @@ export function createDollConfig(
     name.value ||= data.agentName ?? ''
     avatar.value ||= ossImageUrl(data.agentLogo)
     live2d.value = agentHasLive2d(data)
-    chat.quota.tileConsumeEnabled = Number(data.tileConsumeEnabled) === 1
-    chat.background.path = data.chatBackgroundUrl ?? ''
-    chat.bubbleEditor.applyBubbleStyleValue(data.chatBubbleStyle)
+    quota.tileConsumeEnabled = Number(data.tileConsumeEnabled) === 1
+    background.path = data.chatBackgroundUrl ?? ''
+    bubbleEditor.applyBubbleStyleValue(data.chatBubbleStyle)
   }
 
   const startCall = () =>
     openPage('pages/world/call/index', {
-      agentId: chat.agentId,
+      agentId,
       agentName: name.value,
       avatar: avatar.value,
       live2d: live2d.value ? 1 : 0,

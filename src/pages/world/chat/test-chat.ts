@@ -31,8 +31,7 @@ export function useTestChat() {
     userStore.setToken('secret')
     for (const path in stage.replies) delete stage.replies[path]
     FakeSocket.all = []
-    stage.chat = createChat({ agentId: '1' })
-    stage.chat.session.load()
+    stage.chat = createChat({ agentId: '1' }, vi.fn())
     FakeSocket.last.greet()
     await stage.settle()
     stage.sent.length = 0

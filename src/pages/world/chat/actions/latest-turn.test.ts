@@ -7,6 +7,7 @@ import { takeSharePayload } from '@/features/conversation/share-stash'
 import { FakeSocket } from '@/features/conversation/fake-socket'
 import type { Chat } from '../chat'
 import type { ChatMessageRecord } from '../messages/message'
+import { settledCard } from '../plus/plus-card-text'
 import { useTestChat } from '../test-chat'
 
 vi.mock('@/shell/pages', async original => ({ ...(await original<object>()), openPage: vi.fn() }))
@@ -57,8 +58,8 @@ test('other words take the place of the last ones, whichever bubble was pressed'
   replies['chat/regenerate'] = [{ code: 0, data: {} }]
   expect([one, a, two, b].map(chat.latestTurn.canEditMessage)).toEqual([false, false, true, true])
   chat.latestTurn.openEditMessagePanel()
-  expect(chat.latestTurn.editDraft).toBe('two')
-  chat.latestTurn.editDraft = ' three '
+  expect(chat.composer.editDraft).toBe('two')
+  chat.composer.editDraft = ' three '
   chat.latestTurn.submitEditMessage()
   await settle()
   expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Re: A\nthree', mode: 'edit' }])
@@ -93,18 +94,45 @@ test('what was taken back is deleted by the service, too, and can be written aga
   expect([chat.latestTurn.refreshable, toast()]).toEqual([b, undefined])
 
   chat.latestTurn.editRecalledMessage(two)
-  expect([chat.composer.draft, chat.messageActions.quotedText]).toEqual(['two', 'A'])
+  expect([chat.composer.draft, chat.composer.quotedText]).toEqual(['two', 'A'])
   expect(shown()).toEqual(['one', 'A', 'B'])
 })
 
+test('a recall reaches the service while the socket is closed', async () => {
+  kept()
+  FakeSocket.last.break({ code: 1008, reason: 'QUOTA_LIMIT' })
+  await chat.latestTurn.recallCurrentMessage(two)
+  expect(bodiesOf('history/delete')).toMatchObject([{ ids: [3] }])
+})
+
+test.each([
+  ['sends a text again that got no response', 'text', false, 'sent'],
+  ['regenerates the reply to a text that arrived', 'text', true, 'regenerated'],
+  ['sends a card again', 'card', true, 'sent'],
+] as const)('retry %s', async (_, type, hasReplyStarted, expected) => {
+  const card = type === 'card' ? settledCard({ kind: 'vow', title: 'x', desc: 'y', emoji: '' }) : undefined
+  chat.list.pushMessage({ role: 'me', type, text: card ? '' : 'three', wireText: 'three', card })
+  chat.textTurn.ask('three')
+  if (hasReplyStarted) FakeSocket.last.say({ type: 'tts', state: 'start' })
+  FakeSocket.last.break()
+  await vi.advanceTimersByTimeAsync(1200)
+  FakeSocket.last.greet()
+  chat.latestTurn.retry(chat.list.messages.at(-1)!)
+  expect(shown().slice(5)).toEqual(['…'])
+  await settle()
+  expect([FakeSocket.last.sent.at(-1)!.text, bodiesOf('chat/regenerate').length]).toEqual(
+    expected === 'sent' ? ['three', 0] : [undefined, 1],
+  )
+})
+
 test('quoted words go out in one short line of their own', () => {
-  chat.messageActions.quote(' one\n\n' + 'x'.repeat(150))
+  chat.composer.quote(' one\n\n' + 'x'.repeat(150))
   chat.composer.draft = 'yes'
   chat.textTurn.sendDraft()
   const quote = `one ${'x'.repeat(116)}...`
   expect(FakeSocket.last.sent.at(-1).text).toBe(`Re: ${quote}\nyes`)
   expect(chat.list.messages.at(-2)).toMatchObject({ text: 'yes', quote })
-  expect(chat.messageActions.quotedText).toBe('')
+  expect(chat.composer.quotedText).toBe('')
 })
 
 async function deleteChosen(...messages: ChatMessageRecord[]) {

@@ -4,40 +4,59 @@ import { failureText } from '@/api/http'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { shortageOf } from '../turns/allowance'
-import type { Chat } from '../chat'
+import type { MessageList } from '../messages/message-list'
+import type { Session } from '../turns/session'
+import type { TextTurn } from '../turns/text-turn'
+import type { ReplyTurn } from '../turns/reply-turn'
+import type { Playback } from '../messages/playback'
+import type { Trial } from '../turns/trial'
+import type { Quota } from '../turns/quota'
+import type { Composer } from '../input/composer'
+import type { MessageSelection } from './selection'
+import type { ReplyVersions } from './reply-versions'
 import { isFinal, latestReply, latestUserMessage, type ChatMessageRecord } from '../messages/message'
 import type { WholeReply } from '../turns/reply-turn'
 import { quotedWireText } from '../turns/text-turn'
 
+interface Dependencies {
+  agentId: string
+  list: MessageList
+  session: Session
+  textTurn: TextTurn
+  replyTurn: ReplyTurn
+  playback: Playback
+  trial: Trial
+  quota: Quota
+  composer: Composer
+  selection: MessageSelection
+  replyVersions: ReplyVersions
+}
+
+export type LatestTurn = ReturnType<typeof createLatestTurn>
+
 /** Second thoughts: another answer, other words, or nothing said. */
-export function createLatestTurn(
-  chat: Pick<
-    Chat,
-    | 'agentId'
-    | 'list'
-    | 'session'
-    | 'textTurn'
-    | 'replyTurn'
-    | 'playback'
-    | 'trial'
-    | 'quota'
-    | 'composer'
-    | 'messageActions'
-    | 'selection'
-    | 'replyVersions'
-  >,
-) {
+export function createLatestTurn({
+  agentId,
+  list,
+  session,
+  textTurn,
+  replyTurn,
+  playback,
+  trial,
+  quota,
+  composer,
+  selection,
+  replyVersions,
+}: Dependencies) {
   /** A new answer was asked for and is on its way. */
   const regenerating = ref(false)
-  const userMessage = computed<ChatMessageRecord | undefined>(() => latestUserMessage(chat.list.messages))
-  const reply = computed<ChatMessageRecord | undefined>(() => latestReply(chat.list.messages))
-  const canAsk = computed<boolean>(() => !regenerating.value && !!userMessage.value && !chat.quota.isClosed)
+  const userMessage = computed<ChatMessageRecord | undefined>(() => latestUserMessage(list.messages))
+  const reply = computed<ChatMessageRecord | undefined>(() => latestReply(list.messages))
+  const canAsk = computed<boolean>(() => !regenerating.value && !!userMessage.value && !quota.isClosed)
 
   /** The answer that has a refresh button beside it. */
   const refreshable = computed<ChatMessageRecord | undefined>(() =>
-    canAsk.value && !chat.replyTurn.isAnswering && reply.value && isFinal(reply.value)
-      ? reply.value
-      : undefined,
+    canAsk.value && !replyTurn.isAnswering && reply.value && isFinal(reply.value) ? reply.value : undefined,
   )
 
   function refreshLatestReply() {
@@ -47,16 +66,27 @@ export function createLatestTurn(
     else showToast(t('chat.nothingToRefresh'))
   }
 
+  /**
+   * Regenerating applies to the last turn that the service knows and turns it into a text. So a message that may
+   * never have arrived, or a card, is sent again instead.
+   */
+  function retry(failed: ChatMessageRecord) {
+    const text = failed.unansweredText ?? (userMessage.value?.card && userMessage.value.wireText)
+    if (!text) return refreshLatestReply()
+    if (!textTurn.canSend()) return
+    list.removeMessage(failed)
+    textTurn.ask(text)
+  }
+
   /** The last exchange gives way to the same or other words and the answer to them; a refusal brings it back. */
   async function requestRegenerate(mode: 'refresh' | 'edit', text: string) {
-    const { list, playback, quota, replyTurn, session, textTurn } = chat
     const { quote } = userMessage.value!
     const replaced = list.messages.slice(list.messages.indexOf(userMessage.value!))
     playback.stopPlayback()
     textTurn.hideRiskNotice()
     list.hide(replaced)
-    const said = list.pushMessage({ role: 'me', type: 'text', text, quote })
-    const answer = textTurn.pushReply({ pending: true })
+    const question = list.pushMessage({ role: 'me', type: 'text', text, quote })
+    const answer = textTurn.pushReply({ type: 'voice', pending: true })
     list.scrollToBottom()
     regenerating.value = true
     try {
@@ -64,11 +94,13 @@ export function createLatestTurn(
       if (data.sessionId) session.sessionId = data.sessionId
       list.removeMessage(...replaced)
       if (replaced.includes(textTurn.pendingTurn!)) textTurn.clearPendingTurn()
-      if (!replyTurn.showWholeReply(answer, data))
-        Object.assign(answer, { type: 'text', text: t('chat.replyEmpty'), isError: true, pending: false })
-      void chat.replyVersions.loadRegenHistory()
+      if (replyTurn.showWholeReply(answer, data))
+        // It stays a voice bubble; without audio the transcript is all there is.
+        Object.assign(answer, { type: 'voice', showText: answer.showText || !answer.clips })
+      else Object.assign(answer, { type: 'text', text: t('chat.replyEmpty'), isError: true, pending: false })
+      void replyVersions.loadRegenHistory()
     } catch (error) {
-      list.removeMessage(said, answer)
+      list.removeMessage(question, answer)
       list.restore(replaced)
       const shortage = shortageOf(error)
       if (shortage) quota.runOut(shortage)
@@ -79,15 +111,11 @@ export function createLatestTurn(
   }
 
   async function ask(mode: 'refresh' | 'edit', text: string): Promise<WholeReply & { sessionId?: string }> {
-    const { agentId, session, trial } = chat
     const sessionId = session.sessionId || undefined
     return (await api.appChat.regenerate({ agentId, sessionId, text, mode, trial: trial.trial })).data
   }
 
   // ---- other words ----
-
-  const isEditing = ref(false)
-  const editDraft = ref('')
 
   const canEditMessage = (message: ChatMessageRecord) =>
     canAsk.value && isFinal(message) && (message === reply.value || message === userMessage.value)
@@ -96,24 +124,18 @@ export function createLatestTurn(
   function openEditMessagePanel() {
     const text = userMessage.value?.text.trim()
     if (!text) return showToast(t('chat.nothingToEdit'))
-    chat.messageActions.clearQuote()
-    editDraft.value = text
-    isEditing.value = true
-  }
-
-  function cancelEditMessage() {
-    isEditing.value = false
+    composer.startEdit(text)
   }
 
   function submitEditMessage() {
-    const text = editDraft.value.trim()
+    const text = composer.editDraft.trim()
     if (!text) return showToast(t('chat.emptyMessage'))
     const send = () => {
       if (!canAsk.value) return
-      cancelEditMessage()
+      composer.cancelEditMessage()
       void requestRegenerate('edit', text)
     }
-    if (!chat.textTurn.careFor(text, send)) send()
+    if (!textTurn.careFor(text, send)) send()
   }
 
   // ---- nothing said ----
@@ -126,29 +148,27 @@ export function createLatestTurn(
     !!message.text.trim()
 
   async function recallCurrentMessage(message: ChatMessageRecord) {
-    chat.playback.stopPlayback()
+    playback.stopPlayback()
     message.type = 'recall-tip'
-    const isGone = await chat.selection.deleteStored([message]).catch(() => false)
-    if (!isGone && message.historyIds?.length) showToast(t('chat.deletePartial'))
+    const isDeleted = await selection.deleteStored([message]).catch(() => false)
+    if (!isDeleted && message.historyIds?.length) showToast(t('chat.deletePartial'))
   }
 
   /** Takes the words back into the field. */
   function editRecalledMessage(tip: ChatMessageRecord) {
-    chat.list.removeMessage(tip)
-    chat.composer.draft = tip.text.trim()
-    if (tip.quote) chat.messageActions.quote(tip.quote)
-    else chat.composer.write()
+    list.removeMessage(tip)
+    composer.draft = tip.text.trim()
+    if (tip.quote) composer.quote(tip.quote)
+    else void composer.focusText()
   }
 
   return proxyRefs({
     regenerating,
     refreshable,
     refreshLatestReply,
-    isEditing,
-    editDraft,
+    retry,
     canEditMessage,
     openEditMessagePanel,
-    cancelEditMessage,
     submitEditMessage,
     canRecallMessage,
     recallCurrentMessage,

@@ -3,9 +3,12 @@ import type { MsgAction } from '@/features/conversation/MsgActionMenu.vue'
 import { copyText } from '@/platform/clipboard'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import type { Chat } from '../chat'
+import type { Composer } from '../input/composer'
+import type { LatestTurn } from './latest-turn'
+import type { ReplyVersions } from './reply-versions'
+import type { MessageSelection } from './selection'
+import type { TextSelection } from './text-selection'
 import type { ChatMessageRecord } from '../messages/message'
-import { shortText } from '../turns/session'
 
 export async function copyMessageText(text: string): Promise<boolean> {
   const isCopied = await copyText(text)
@@ -13,10 +16,22 @@ export async function copyMessageText(text: string): Promise<boolean> {
   return isCopied
 }
 
+interface Dependencies {
+  composer: Composer
+  latestTurn: LatestTurn
+  replyVersions: ReplyVersions
+  selection: MessageSelection
+  textSelection: TextSelection
+}
+
 /** What a long press on a bubble offers, and the words that the next message answers to. */
-export function createMessageActions(
-  chat: Pick<Chat, 'composer' | 'latestTurn' | 'replyVersions' | 'selection' | 'textSelection'>,
-) {
+export function createMessageActions({
+  composer,
+  latestTurn,
+  replyVersions,
+  selection,
+  textSelection,
+}: Dependencies) {
   const showActionMenu = ref(false)
   /** The message, its bubble on the screen, and what may be done with it beyond the usual. */
   const pressed = shallowRef<{
@@ -26,28 +41,25 @@ export function createMessageActions(
     canRecall: boolean
     canHistory: boolean
   }>()
-  const quotedText = ref('')
 
   function openMessageActions(message: ChatMessageRecord, bubble: HTMLElement) {
-    const { latestTurn, replyVersions, selection } = chat
     if (selection.purpose) return
     pressed.value = {
       message,
       bubble,
       canEdit: latestTurn.canEditMessage(message),
       canRecall: latestTurn.canRecallMessage(message),
-      canHistory: replyVersions.canPickVersion(message),
+      canHistory: !latestTurn.regenerating && replyVersions.canPickVersion(message),
     }
     showActionMenu.value = true
   }
 
   function handleMessageAction(action: MsgAction, message: ChatMessageRecord) {
-    const { latestTurn, replyVersions, selection, textSelection } = chat
     switch (action) {
       case 'copy':
         return void copyMessageText(message.text.trim())
       case 'quote':
-        return quote(message.text)
+        return composer.quote(message.text)
       case 'select-text':
         return textSelection.openSelectText(message.text)
       case 'share':
@@ -62,22 +74,5 @@ export function createMessageActions(
     }
   }
 
-  /** The next message answers to these words. They go out in front of it, in one line that tells them apart. */
-  function quote(text: string) {
-    chat.latestTurn.cancelEditMessage()
-    quotedText.value = shortText(text.trim().replace(/\s*\n\s*/g, ' '), 120)
-    chat.composer.write()
-  }
-
-  return proxyRefs({
-    showActionMenu,
-    pressed,
-    quotedText,
-    openMessageActions,
-    handleMessageAction,
-    quote,
-    clearQuote() {
-      quotedText.value = ''
-    },
-  })
+  return proxyRefs({ showActionMenu, pressed, openMessageActions, handleMessageAction })
 }

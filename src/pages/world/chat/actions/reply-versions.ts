@@ -4,32 +4,41 @@ import { failureText } from '@/api/http'
 import type { RegenVersion } from '@/features/conversation/RegenHistoryDialog.vue'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import type { Chat } from '../chat'
+import type { MessageList } from '../messages/message-list'
+import type { Session } from '../turns/session'
+import type { Trial } from '../turns/trial'
+import type { Playback } from '../messages/playback'
 import { isFinal, latestReply, type ChatMessageRecord } from '../messages/message'
 
+interface Dependencies {
+  agentId: string
+  list: MessageList
+  session: Session
+  trial: Trial
+  playback: Playback
+}
+
+export type ReplyVersions = ReturnType<typeof createReplyVersions>
+
 /** The service keeps every answer that the user had made anew: an earlier one can take the place of the last. */
-export function createReplyVersions(
-  chat: Pick<Chat, 'agentId' | 'list' | 'session' | 'trial' | 'playback' | 'latestTurn'>,
-) {
+export function createReplyVersions({ agentId, list, session, trial, playback }: Dependencies) {
   const showRegenHistory = ref(false)
   const regenHistorySelecting = ref(false)
   /** The answer that is to be replaced. */
   const target = shallowRef<ChatMessageRecord>()
 
   async function loadRegenHistory() {
-    const message = latestReply(chat.list.messages)
-    if (chat.trial.trial || !message || !isFinal(message)) return
-    const { agentId, session } = chat
+    const message = latestReply(list.messages)
+    if (trial.trial || !message || !isFinal(message)) return
     const versions = await api.appChat.regenerateHistory({ agentId, sessionId: session.sessionId }).then(
       reply => reply.data?.versions,
       () => undefined, // the chat works without them
     )
-    if (message === latestReply(chat.list.messages)) message.regenVersions = versions
+    if (message === latestReply(list.messages)) message.regenVersions = versions
   }
 
   const canPickVersion = (message: ChatMessageRecord) =>
-    !chat.latestTurn.regenerating &&
-    message === latestReply(chat.list.messages) &&
+    message === latestReply(list.messages) &&
     isFinal(message) &&
     !!message.regenVersions?.some(version => !version.current)
 
@@ -39,7 +48,6 @@ export function createReplyVersions(
   }
 
   async function selectRegenVersion({ text }: RegenVersion) {
-    const { agentId, list, playback, session } = chat
     regenHistorySelecting.value = true
     try {
       const { data } = await api.appChat.regenerateSelect({ agentId, sessionId: session.sessionId, text })

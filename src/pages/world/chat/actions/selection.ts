@@ -6,32 +6,40 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { defaultAvatarUrl } from '@/utils/media/images'
 import { stashSharePayload, type ChatShareMessage } from '@/features/conversation/share-stash'
-import type { Chat } from '../chat'
-import { mapHistoryRecord } from '../messages/history-records'
+import type { MessageList } from '../messages/message-list'
+import type { Trial } from '../turns/trial'
+import type { ChatHistory } from '../messages/history'
+import type { DollConfig } from '../doll-config'
+import type { Composer } from '../input/composer'
 import type { ChatMessageRecord } from '../messages/message'
-import { pairStoredRows } from '../messages/stored-rows'
 
 export const shareMaxCount = 20
 
+interface Dependencies {
+  agentId: string
+  list: MessageList
+  trial: Trial
+  history: ChatHistory
+  dollConfig: DollConfig
+  composer: Composer
+}
+
+export type MessageSelection = ReturnType<typeof createSelection>
+
 /** Several messages at once: to delete them, or to make a picture of them. */
-export function createSelection(
-  chat: Pick<
-    Chat,
-    'agentId' | 'list' | 'session' | 'trial' | 'history' | 'dollConfig' | 'messageActions' | 'latestTurn'
-  >,
-) {
+export function createSelection({ agentId, list, trial, history, dollConfig, composer }: Dependencies) {
   /** What the messages are chosen for; absent while none are. */
   const purpose = ref<'delete' | 'share'>()
   const selectedIds = ref<readonly string[]>([])
   const selected = computed<ChatMessageRecord[]>(() =>
-    chat.list.messages.filter(({ id }) => selectedIds.value.includes(id)),
+    list.messages.filter(({ id }) => selectedIds.value.includes(id)),
   )
 
-  function enterSelectionMode(message: ChatMessageRecord, forWhat: 'delete' | 'share') {
-    purpose.value = forWhat
+  function enterSelectionMode(message: ChatMessageRecord, newPurpose: 'delete' | 'share') {
+    purpose.value = newPurpose
     selectedIds.value = [message.id]
-    chat.messageActions.clearQuote()
-    chat.latestTurn.cancelEditMessage()
+    composer.clearQuote()
+    composer.cancelEditMessage()
   }
 
   function exitSelectionMode() {
@@ -51,29 +59,28 @@ export function createSelection(
   async function confirmDeleteSelected() {
     const messages = selected.value
     const content = t('chat.deleteConfirm', { count: messages.length })
-    const wish = { title: t('chat.deleteTitle'), content, confirmText: t('common.delete') }
-    if (await askConfirm({ ...wish, tone: 'danger' })) await deleteMessages(messages)
+    const question = { title: t('chat.deleteTitle'), content, confirmText: t('common.delete') }
+    if (await askConfirm({ ...question, tone: 'danger' })) await deleteMessages(messages)
   }
 
   async function deleteMessages(messages: ChatMessageRecord[]) {
-    chat.list.hide(messages)
+    list.hide(messages)
     exitSelectionMode()
     try {
       const isComplete = await deleteStored(messages)
-      chat.list.removeMessage(...messages)
+      list.removeMessage(...messages)
       if (isComplete) showToast(t('chat.deleteSuccess'), { icon: 'success' })
       else showToast(t('chat.deletePartial'))
     } catch {
-      chat.list.restore(messages)
+      list.restore(messages)
       showToast(t('chat.deleteFailedRestored'))
     }
   }
 
   /** Deletes what the service keeps of these messages; false when some of it may come back. */
   async function deleteStored(messages: ChatMessageRecord[]): Promise<boolean> {
-    const { agentId, trial } = chat
     if (trial.trial) return true // nothing is kept
-    if (messages.some(message => !idsOf(message).length)) await resolveLiveHistoryIds()
+    if (messages.some(message => !idsOf(message).length)) await history.resolveLiveHistoryIds()
     const ids = [...new Set(messages.flatMap(idsOf))]
     const isKnown = messages.every(message => idsOf(message).length || message.isError)
     if (!ids.length) return isKnown
@@ -81,25 +88,18 @@ export function createSelection(
     return isKnown && !(data?.deleted < ids.length)
   }
 
-  /** The service alone knows the ids of what was said on this page. */
-  async function resolveLiveHistoryIds() {
-    const { sessionId } = chat.session
-    if (!sessionId) return
-    const rows = await chat.history.fetchSession(sessionId).catch(() => [])
-    pairStoredRows(
-      chat.list.all,
-      rows.map(row => mapHistoryRecord(row, '')),
-    )
-  }
-
   function confirmShareSelected() {
     const messages = selected.value.filter(({ text, imageUrl }) => text.trim() || imageUrl)
     if (!messages.length) return showToast(t('chat.shareEmpty'))
-    const { agentId, dollConfig } = chat
     const { agentName } = dollConfig
     const agentAvatar = dollConfig.hasAgentAvatar ? dollConfig.avatar : defaultAvatarUrl()
-    const { trial } = chat.trial
-    stashSharePayload({ agentId, agentName, agentAvatar, trial, messages: messages.map(toShareMessage) })
+    stashSharePayload({
+      agentId,
+      agentName,
+      agentAvatar,
+      trial: trial.trial,
+      messages: messages.map(toShareMessage),
+    })
     exitSelectionMode()
     void openPage('pages/world/foster/share/index', { agentId, agentName, agentAvatar })
   }

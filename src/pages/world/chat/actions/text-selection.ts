@@ -1,6 +1,6 @@
 import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { useTimer } from '@/utils/async/timer'
-import type { Chat } from '../chat'
+import type { Composer } from '../input/composer'
 import { copyMessageText } from './message-actions'
 
 interface Box {
@@ -22,8 +22,10 @@ export function placeToolbar(words: Box, app: Box): { left: number; top: number 
   }
 }
 
+export type TextSelection = ReturnType<typeof createTextSelection>
+
 /** A part of one message, chosen with the phone's own selection. */
-export function createTextSelection(chat: Pick<Chat, 'messageActions'>) {
+export function createTextSelection(composer: Composer) {
   const showSelectText = ref(false)
   const selectTextContent = ref('')
   const selectedTextContent = ref('')
@@ -85,7 +87,7 @@ export function createTextSelection(chat: Pick<Chat, 'messageActions'>) {
     copySelectTextAll: () => copy(selectTextContent.value.trim()),
     quoteSelectedText() {
       closeSelectText()
-      chat.messageActions.quote(selectedTextContent.value)
+      composer.quote(selectedTextContent.value)
     },
   })
 }

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { effectScope, reactive, type EffectScope } from 'vue'
+import { effectScope, ref, type EffectScope } from 'vue'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { pickFiles } from '@/platform/files'
 import { readStorage, writeStorage } from '@/platform/storage'
@@ -7,7 +7,6 @@ import { currentToast } from '@/shell/toast'
 import { loadTexts } from '@/texts'
 import { currentCall, type Call } from '@/features/call/current-call'
 import { createBackgroundMusic } from './background-music'
-import type { Chat } from '../chat'
 
 let isHeard = false
 let volume = 0
@@ -24,7 +23,7 @@ vi.mock('@/platform/audio-player', () => ({
 }))
 
 const key = 'chatBackgroundMusic:current:1'
-const chat = reactive({ agentId: '1', playback: { isPlaying: false }, voiceInput: { isRecording: false } })
+const isVoiceActive = ref(false)
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 let scope: EffectScope
 let reply: object
@@ -32,7 +31,7 @@ let reply: object
 async function open(record: unknown) {
   writeStorage(key, record)
   scope = effectScope()
-  const music = scope.run(() => createBackgroundMusic(chat as unknown as Chat))!
+  const music = scope.run(() => createBackgroundMusic('1', () => isVoiceActive.value))!
   void music.load()
   await wait(0)
   return music
@@ -47,13 +46,15 @@ beforeEach(() => {
 afterEach(() => scope.stop())
 
 const setHidden = (hidden: boolean) => {
-  Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+  Object.defineProperty(document, 'visibilityState', {
+    value: hidden ? 'hidden' : 'visible',
+    configurable: true,
+  })
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
 test.each<[string, (on: boolean) => void]>([
-  ['the doll speaks', on => (chat.playback.isPlaying = on)],
-  ['the user speaks', on => (chat.voiceInput.isRecording = on)],
+  ['a voice is played or recorded', on => (isVoiceActive.value = on)],
   ['a call goes on', on => (currentCall.value = { phase: on ? 'in_call' : 'ended' } as Call)],
   ['the app is in the background', setHidden],
 ])('music rests while %s', async (_, set) => {

@@ -1,15 +1,16 @@
+import { useDocumentVisibility } from '@vueuse/core'
 import { computed, getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { AudioPlayer } from '@/platform/audio-player'
 import { pickFiles } from '@/platform/files'
 import { readStorage, writeStorage } from '@/platform/storage'
+import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { isCalling } from '@/features/call/current-call'
 import { useTimer } from '@/utils/async/timer'
-import type { Chat } from '../chat'
 
 interface BackgroundMusicRecord {
   /** Where the service keeps the file. */
@@ -21,13 +22,15 @@ interface BackgroundMusicRecord {
   enabled: boolean
 }
 
-const mostBytes = 30 * 1024 * 1024
+const maxBytes = 30 * 1024 * 1024
 /** ms of silence between two sentences that the music does not fill. */
-const breath = 900
+const resumeDelay = 900
+
+export type BackgroundMusic = ReturnType<typeof createBackgroundMusic>
 
 /** The user's own music under the talk. It gives way to every voice. */
-export function createBackgroundMusic(chat: Pick<Chat, 'agentId' | 'playback' | 'voiceInput'>) {
-  const key = `chatBackgroundMusic:${userStore.storageId('current')}:${chat.agentId}`
+export function createBackgroundMusic(agentId: string, isVoiceActive: () => boolean) {
+  const key = `chatBackgroundMusic:${userStore.storageId('current')}:${agentId}`
   const record = ref(readRecord(key))
   const player = shallowRef<AudioPlayer>()
   const isPlaying = ref(false)
@@ -54,34 +57,28 @@ export function createBackgroundMusic(chat: Pick<Chat, 'agentId' | 'playback' | 
 
   // ---- when it is heard ----
 
-  const isHidden = ref(document.hidden)
-  const onVisibility = () => (isHidden.value = document.hidden)
-  document.addEventListener('visibilitychange', onVisibility)
-  onScopeDispose(() => document.removeEventListener('visibilitychange', onVisibility))
-
-  const somebodySpeaks = computed<boolean>(
-    () => isCalling() || chat.playback.isPlaying || chat.voiceInput.isRecording,
-  )
-  const givesWay = ref(false)
-  const silence = useTimer()
+  const visibility = useDocumentVisibility()
+  const isPausedForVoice = ref(false)
+  const resumeTimer = useTimer()
   watch(
-    somebodySpeaks,
+    () => isCalling() || isVoiceActive(),
     speaks => {
-      silence.cancel()
-      if (speaks) givesWay.value = true
-      else silence.start(breath, () => (givesWay.value = false))
+      resumeTimer.cancel()
+      if (speaks) isPausedForVoice.value = true
+      else resumeTimer.start(resumeDelay, () => (isPausedForVoice.value = false))
     },
     { immediate: true }, // a call may go on already
   )
-  watch([player, () => record.value.enabled && !isHidden.value && !givesWay.value], ([player, isDue]) =>
-    isDue ? player?.play() : player?.pause(),
+  watch(
+    [player, () => record.value.enabled && visibility.value === 'visible' && !isPausedForVoice.value],
+    ([player, isDue]) => (isDue ? player?.play() : player?.pause()),
   )
 
   async function load() {
     const { objectPath } = record.value
     if (!objectPath) return
     try {
-      const { data } = await api.agent.getBackgroundMusicUrl(chat.agentId, objectPath)
+      const { data } = await api.agent.getBackgroundMusicUrl(agentId, objectPath)
       if (scope.active && data) setSource(data)
     } catch {
       change({ enabled: false })
@@ -103,15 +100,12 @@ export function createBackgroundMusic(chat: Pick<Chat, 'agentId' | 'playback' | 
     const [file] = await pickFiles({ accept: 'audio/*,.mp3,.m4a,.aac,.wav' })
     if (!file) return
     if (!/\.(mp3|m4a|aac|wav)$/i.test(file.name)) return showToast(t('chat.musicWrongType'))
-    if (file.size > mostBytes) return showToast(t('chat.musicTooBig'))
+    if (file.size > maxBytes) return showToast(t('chat.musicTooBig'))
     uploaded.value = 0
     try {
-      const { data } = await api.agent.uploadBackgroundMusic(
-        chat.agentId,
-        file,
-        part => (uploaded.value = part),
-      )
-      if (!data?.objectPath) throw new Error('the file was not kept')
+      const upload = api.agent.uploadBackgroundMusic(agentId, file, part => (uploaded.value = part))
+      const { data } = await withLoading(t('roleConfig.uploading'), upload)
+      if (!data?.objectPath) throw new Error('the response has no object path')
       change({ objectPath: data.objectPath, name: data.name || file.name, enabled: true })
       if (scope.active) setSource(data.url)
     } catch (error) {

@@ -11,24 +11,24 @@ import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { useFrameCrop } from '@/utils/media/frame-crop'
 import { loadImage, ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
-import type { Chat } from '../chat'
 
 /** px */
 export const cropFrame = { width: 153, height: 272 }
 const output = { width: 1080, height: 1920 }
 
+export type Background = ReturnType<typeof createBackground>
+
 /** The picture behind the chat. The service keeps it with the doll, this device how much of it is seen. */
-export function createBackground(chat: Pick<Chat, 'agentId' | 'drawer'>) {
+export function createBackground(agentId: string) {
   const path = ref('')
-  const opacityKey = `chatBackgroundOpacity:${userStore.storageId('current')}:${chat.agentId}`
+  const opacityKey = `chatBackgroundOpacity:${userStore.storageId('current')}:${agentId}`
   const stored = readStorage(opacityKey)
-  const isFit = stored !== '' && Number(stored) >= 0 && Number(stored) <= 100
-  const opacity = ref(isFit ? Math.round(Number(stored)) : 40)
+  const isValid = stored !== '' && Number(stored) >= 0 && Number(stored) <= 100
+  const opacity = ref(isValid ? Math.round(Number(stored)) : 40)
   const cropper = useFrameCrop(cropFrame)
-  const addressOf = useLocalFiles()
+  const urlOf = useLocalFiles()
 
   async function openChatBackgroundSetting() {
-    chat.drawer.isOpen = false
     if (path.value) {
       const items = [t('chat.changeBackground'), { text: t('chat.clearBackground'), tone: 'danger' as const }]
       const choice = await askAction({ items })
@@ -38,15 +38,15 @@ export function createBackground(chat: Pick<Chat, 'agentId' | 'drawer'>) {
     const [file] = await chooseImageWithPermission()
     if (!file) return
     try {
-      cropper.show(await loadImage(addressOf(file)))
+      cropper.show(await loadImage(urlOf(file)))
     } catch {
       showToast(t('chat.backgroundCropFailed'))
     }
   }
 
   async function clear() {
-    const wish = { title: t('common.tips'), content: t('chat.clearBackgroundConfirm') }
-    if (await askConfirm({ ...wish, tone: 'warning' })) await save('')
+    const question = { title: t('common.tips'), content: t('chat.clearBackgroundConfirm') }
+    if (await askConfirm({ ...question, tone: 'warning' })) await save('')
   }
 
   async function confirmImageCropper() {
@@ -67,10 +67,7 @@ export function createBackground(chat: Pick<Chat, 'agentId' | 'drawer'>) {
   /** An empty path clears it. The picture in use stays until the service has taken the new one. */
   async function save(newPath: string) {
     try {
-      const { data } = await withLoading(
-        t('common.saving'),
-        api.agent.updateChatBackground(chat.agentId, newPath),
-      )
+      const { data } = await withLoading(t('common.saving'), api.agent.updateChatBackground(agentId, newPath))
       const saved =
         typeof data === 'string' ? data : data?.chatBackgroundUrl || data?.chatBackground || data?.url
       path.value = newPath && (saved || newPath)

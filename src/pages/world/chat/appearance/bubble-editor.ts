@@ -13,11 +13,13 @@ import {
   type BubbleTextColors,
   type Side,
 } from './bubble-style'
-import type { Chat } from '../chat'
+import type { Trial } from '../turns/trial'
+
+export type BubbleEditor = ReturnType<typeof createBubbleEditor>
 
 /** The look of the bubbles, and the editor in which the user changes it. */
-export function createBubbleEditor(chat: Pick<Chat, 'agentId' | 'trial' | 'drawer' | 'preferences'>) {
-  const key = `chatBubbleStyle:${userStore.storageId('current')}:${chat.agentId}`
+export function createBubbleEditor(agentId: string, trial: Trial) {
+  const key = `chatBubbleStyle:${userStore.storageId('current')}:${agentId}`
   /** Absent while the chat looks as the app does. */
   const style = shallowRef<BubbleStyleConfig | null>(parseBubbleStyle(readStorage(key)))
   const preferredSize = ['small', 'medium', 'large'].indexOf(readStorage('chatPrefFontSize') ?? '')
@@ -45,7 +47,6 @@ export function createBubbleEditor(chat: Pick<Chat, 'agentId' | 'trial' | 'drawe
   const texts = computed<BubbleTextColors>(() => draft.value[appTheme.value])
 
   function openBubbleStyle() {
-    chat.drawer.isOpen = chat.preferences.isOpen = false
     draft.value = parseBubbleStyle({ size: size.value, ...style.value })!
     customOpen.value = undefined
     isOpen.value = true
@@ -71,10 +72,10 @@ export function createBubbleEditor(chat: Pick<Chat, 'agentId' | 'trial' | 'drawe
   async function saveBubbleStyle() {
     if (isSaving.value) return
     applyBubbleStyleValue(draft.value)
-    if (chat.trial.trial) return closeBubbleStyle()
+    if (trial.trial) return closeBubbleStyle()
     isSaving.value = true
     try {
-      await api.agent.updateChatBubbleStyle(chat.agentId, JSON.stringify(style.value))
+      await api.agent.updateChatBubbleStyle(agentId, JSON.stringify(style.value))
       closeBubbleStyle()
       showToast(t('chat.bubbleApplied'), { icon: 'success' })
     } catch {

@@ -1,24 +1,70 @@
 import { computed, nextTick, proxyRefs, ref, shallowRef } from 'vue'
-import type { Chat } from '../chat'
-import type { Mode } from '../settings/preferences'
+import type { Trial } from '../turns/trial'
+import { shortText } from '../messages/message'
+import type { Mode, Preferences } from '../settings/preferences'
+
+export type Composer = ReturnType<typeof createComposer>
 
 /** What the user is writing, or whether to speak instead. */
-export function createComposer(chat: Pick<Chat, 'trial' | 'preferences'>) {
+export function createComposer(trial: Trial, preferences: Preferences) {
   const chosen = ref<Mode>()
   /** As preferred, until the user chooses; a stranger's doll is only written to. */
   const inputMode = computed<Mode>({
-    get: () => (chat.trial.trial ? 'text' : (chosen.value ?? chat.preferences.sendMode)),
+    get: () => (trial.trial ? 'text' : (chosen.value ?? preferences.sendMode)),
     set: mode => (chosen.value = mode),
   })
   /** The field; the screen hands it over. */
   const field = shallowRef<{ focus(): void } | null>(null)
 
-  /** Lets the user go on in writing. */
-  async function write() {
+  async function focusText() {
     inputMode.value = 'text'
     await nextTick()
     field.value?.focus()
   }
 
-  return proxyRefs({ draft: ref(''), inputMode, field, write })
+  function setDefaultMode(mode: Mode) {
+    preferences.setSendMode(mode)
+    inputMode.value = mode
+  }
+
+  /** The text that the next message quotes. */
+  const quotedText = ref('')
+  const isEditing = ref(false)
+  const editDraft = ref('')
+
+  /** A quote is sent as the first line of the message, so it must not contain line breaks. */
+  function quote(text: string) {
+    cancelEditMessage()
+    quotedText.value = shortText(text.trim().replace(/\s*\n\s*/g, ' '), 120)
+    void focusText()
+  }
+
+  function clearQuote() {
+    quotedText.value = ''
+  }
+
+  function startEdit(text: string) {
+    clearQuote()
+    editDraft.value = text
+    isEditing.value = true
+  }
+
+  function cancelEditMessage() {
+    isEditing.value = false
+  }
+
+  return proxyRefs({
+    draft: ref(''),
+    inputMode,
+    field,
+    focusText,
+    setDefaultMode,
+    quotedText,
+    quote,
+    clearQuote,
+    isEditing,
+    editDraft,
+    startEdit,
+    cancelEditMessage,
+  })
 }

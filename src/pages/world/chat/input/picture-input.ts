@@ -7,66 +7,87 @@ import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
 import { isPictureShortage, shortageOf } from '../turns/allowance'
-import type { Chat } from '../chat'
+import type { MessageList } from '../messages/message-list'
+import type { Session } from '../turns/session'
+import type { TextTurn } from '../turns/text-turn'
+import type { ReplyTurn } from '../turns/reply-turn'
+import type { Composer } from './composer'
+import type { Quota } from '../turns/quota'
 import type { ChatMessageRecord } from '../messages/message'
 import { extractVisionAnswer, extractVisionSound, type VisionReply } from '../turns/vision-reply'
 
+interface Dependencies {
+  agentId: string
+  list: MessageList
+  session: Session
+  textTurn: TextTurn
+  replyTurn: ReplyTurn
+  composer: Composer
+  quota: Quota
+}
+
+export type PictureInput = ReturnType<typeof createPictureInput>
+
 /** A picture with a question, and what the doll sees in it. */
-export function createPictureInput(
-  chat: Pick<Chat, 'agentId' | 'list' | 'session' | 'textTurn' | 'replyTurn' | 'composer' | 'quota'>,
-) {
-  const addressOf = useLocalFiles()
+export function createPictureInput({
+  agentId,
+  list,
+  session,
+  textTurn,
+  replyTurn,
+  composer,
+  quota,
+}: Dependencies) {
+  const urlOf = useLocalFiles()
 
   async function handlePickImage() {
-    if (chat.quota.chatBlocked || chat.quota.pictureShortage) return
+    if (quota.chatBlocked || quota.pictureShortage) return
     const [file] = await chooseImageWithPermission()
     if (file) await sendVision(file)
   }
 
   /** The draft is the question, and stays with the picture. */
   async function sendVision(file: File) {
-    const text = chat.composer.draft.trim()
+    const text = composer.draft.trim()
     const question = text || t('chat.visionDefaultQ')
-    chat.composer.draft = ''
-    const message = chat.list.pushMessage({
+    composer.draft = ''
+    const message = list.pushMessage({
       role: 'me',
       type: 'image',
       text,
       wireText: question,
-      imageUrl: addressOf(file),
+      imageUrl: urlOf(file),
     })
-    chat.list.scrollToBottom()
+    list.scrollToBottom()
     try {
-      showReply(message, await lookAt(file, question))
+      showReply(message, await uploadPicture(file, question))
     } catch (error) {
       showFailure(error)
     }
-    void chat.quota.fetchQuota()
+    void quota.fetchQuota()
   }
 
-  async function lookAt(file: File, question: string): Promise<VisionReply> {
-    const { agentId, session } = chat
+  async function uploadPicture(file: File, question: string): Promise<VisionReply> {
     const request = api.appChat.vision(file, { agentId, question, sessionId: session.sessionId })
     return (await withLoading(t('chat.visionSending'), request)).data
   }
 
   function showReply(message: ChatMessageRecord, reply: VisionReply) {
-    chat.quota.pictureShortage = ''
+    quota.pictureShortage = ''
     const { sessionId, imageUrl, replyDuration } = Object(reply)
-    if (sessionId) chat.session.sessionId ||= sessionId
+    if (sessionId) session.sessionId ||= sessionId
     if (imageUrl) void showStored(message, ossImageUrl(imageUrl))
     const text = extractVisionAnswer(reply)
     const bytes = extractVisionSound(reply)
-    const sound = bytes?.length ? addressOf(new Blob([bytes], { type: 'audio/mpeg' })) : undefined
-    if (text || sound)
-      chat.replyTurn.showAnswer(chat.textTurn.pushReply(), { text, sound, duration: replyDuration })
+    const sound = bytes?.length ? urlOf(new Blob([bytes], { type: 'audio/mpeg' })) : undefined
+    if (text || sound) replyTurn.showAnswer(textTurn.pushReply(), { text, sound, duration: replyDuration })
     else showToast(t('chat.visionFailed'))
   }
 
   function showFailure(error: unknown) {
     const shortage = shortageOf(error)
-    if (isPictureShortage(error)) chat.quota.pictureShortage = failureText(error, '')
-    else if (shortage) chat.quota.runOut(shortage)
+    if (isPictureShortage(error)) quota.pictureShortage = failureText(error, '')
+    else if (shortage) quota.runOut(shortage)
     else showToast(friendlyServerMsg(failureText(error, ''), t('chat.visionFailed')))
   }
 
@@ -74,11 +95,13 @@ export function createPictureInput(
 }
 
 /** The service's copy, which can be shared, takes the place of the local picture once it is there. */
-async function showStored(message: ChatMessageRecord, address: string) {
+async function showStored(message: ChatMessageRecord, url: string) {
   const image = new Image()
-  image.src = address
-  await image.decode().catch(() => (address = ''))
-  if (address) message.imageUrl = address
+  image.src = url
+  await image.decode().then(
+    () => (message.imageUrl = url),
+    () => {},
+  )
 }
 
 /** The service's own words when they are made for people: short, and no report of a technical failure. */

@@ -2,29 +2,45 @@ import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { texts } from '@/texts'
 import { useTimer } from '@/utils/async/timer'
-import type { Chat } from '../chat'
+import type { MessageList } from '../messages/message-list'
+import type { Session } from '../turns/session'
+import type { Trial } from '../turns/trial'
+import type { Quota } from '../turns/quota'
+import type { VoiceInput } from './voice-input'
+import type { MessageSelection } from '../actions/selection'
+import type { Composer } from './composer'
+import type { TextTurn } from '../turns/text-turn'
+import type { ReplyTurn } from '../turns/reply-turn'
 import { isFinal, latestReply } from '../messages/message'
 
 const idleTime = 45_000
 
+interface Dependencies {
+  agentId: string
+  list: MessageList
+  session: Session
+  trial: Trial
+  quota: Quota
+  voiceInput: VoiceInput
+  selection: MessageSelection
+  composer: Composer
+  textTurn: TextTurn
+  replyTurn: ReplyTurn
+}
+
 /** A few replies to choose from, offered after a while of silence or on demand. */
-export function createSuggestions(
-  chat: Pick<
-    Chat,
-    | 'agentId'
-    | 'list'
-    | 'session'
-    | 'trial'
-    | 'quota'
-    | 'voiceInput'
-    | 'selection'
-    | 'latestTurn'
-    | 'messageActions'
-    | 'composer'
-    | 'textTurn'
-    | 'replyTurn'
-  >,
-) {
+export function createSuggestions({
+  agentId,
+  list,
+  session,
+  trial,
+  quota,
+  voiceInput,
+  selection,
+  composer,
+  textTurn,
+  replyTurn,
+}: Dependencies) {
   const suggestVisible = ref(false)
   const suggestLoading = ref(false)
   const suggestItems = ref<string[]>([])
@@ -34,10 +50,9 @@ export function createSuggestions(
 
   /** The doll has spoken, and the user has not begun to answer. */
   const canSuggest = computed<boolean>(() => {
-    const { composer, latestTurn, list, messageActions, quota, replyTurn, selection, session } = chat
     const reply = latestReply(list.messages)
-    const isBusy = replyTurn.isAnswering || chat.voiceInput.isRecording || selection.purpose
-    const isWriting = composer.draft.trim() || latestTurn.isEditing || messageActions.quotedText
+    const isBusy = replyTurn.isAnswering || voiceInput.talk.isRecording || selection.purpose
+    const isWriting = composer.draft.trim() || composer.isEditing || composer.quotedText
     const isOpen = session.connState === 'ready' && !quota.isClosed
     return !!reply && isFinal(reply) && !isBusy && !isWriting && isOpen
   })
@@ -47,15 +62,14 @@ export function createSuggestions(
     suggestVisible.value = suggestLoading.value = false
     idle.start(idleTime, () => canSuggest.value && fetchSuggestions())
   }
-  watch([canSuggest, () => chat.composer.draft, () => chat.composer.inputMode], resetSuggestIdle)
+  watch([canSuggest, () => composer.draft, () => composer.inputMode], resetSuggestIdle)
 
   async function fetchSuggestions({ atOnce = false } = {}) {
-    const { agentId, session, trial } = chat
     const asked = ++generation
     suggestLoading.value = true
     if (atOnce) {
       suggestVisible.value = true
-      chat.list.scrollToBottom({ animated: true })
+      list.scrollToBottom({ animated: true })
     }
     const listed = await api.appChat
       .suggestions({ agentId, sessionId: session.sessionId, trial: trial.trial })
@@ -78,9 +92,9 @@ export function createSuggestions(
 
   function sendSuggestion(text: string) {
     resetSuggestIdle()
-    chat.composer.inputMode = 'text'
-    chat.composer.draft = text
-    chat.textTurn.sendDraft()
+    composer.inputMode = 'text'
+    composer.draft = text
+    textTurn.sendDraft()
   }
 
   return proxyRefs({

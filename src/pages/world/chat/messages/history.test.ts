@@ -19,7 +19,13 @@ beforeEach(() => {
     list = createMessageList()
     const [trial, preferences] = [{ trial: false }, { receiveMode: 'text' }]
     const replyVersions = { loadRegenHistory: vi.fn() }
-    history = createHistory({ agentId: '1', list, trial, preferences, replyVersions } as unknown as Chat)
+    const others = {
+      trial,
+      preferences,
+      replyVersions,
+      session: { sessionIds: new Set(['s0']) },
+    } as unknown as Chat
+    history = createHistory({ ...others, agentId: '1', list })
   })
 })
 afterEach(() => scope.stop())
@@ -40,6 +46,16 @@ test('older sessions come in above; one that failed is asked for again', async (
   await history.requestNextHistorySession()
   expect(shown()).toEqual(['said in s1', 'said in s0'])
   expect([history.historyFailed, history.historyHintVisible]).toEqual([false, false])
+})
+
+test('a retried load does not repeat the messages of this visit', async () => {
+  listSessions(1).mockRejectedValueOnce(new Error('no network'))
+  await history.requestNextHistorySession()
+  list.pushMessage({ role: 'me', type: 'text', text: 'hi' })
+  const data = ['hi', 'earlier', 'hi'].map((content, id) => ({ id, chatType: 1, content }))
+  getSession.mockResolvedValueOnce({ code: 0, msg: '', data })
+  await history.requestNextHistorySession()
+  expect(shown()).toEqual(['hi', 'earlier', 'hi'])
 })
 
 test('after a hundred sessions the history page has the others', async () => {

@@ -1,16 +1,34 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { useAppEvent } from '@/shell/events'
-import type { Chat } from '../chat'
-import { buildHistoryBlock, type ChatHistoryRecord, type ChatHistorySession } from './history-records'
-import type { ChatMessageRecord } from './message'
+import type { MessageList } from './message-list'
+import type { Session } from '../turns/session'
+import type { Trial } from '../turns/trial'
+import type { Preferences } from '../settings/preferences'
+import type { ReplyVersions } from '../actions/reply-versions'
+import {
+  buildHistoryBlock,
+  mapHistoryRecord,
+  type ChatHistoryRecord,
+  type ChatHistorySession,
+} from './history-records'
+import { pairStoredRows } from './stored-rows'
 
 const maxSessions = 100
 
+interface Dependencies {
+  agentId: string
+  list: MessageList
+  session: Session
+  trial: Trial
+  preferences: Preferences
+  replyVersions: ReplyVersions
+}
+
+export type ChatHistory = ReturnType<typeof createHistory>
+
 /** Earlier conversations, one session at a time, the newest first. */
-export function createHistory(
-  chat: Pick<Chat, 'agentId' | 'list' | 'trial' | 'preferences' | 'replyVersions'>,
-) {
+export function createHistory({ agentId, list, session, trial, preferences, replyVersions }: Dependencies) {
   const historyLoading = ref(false)
   const historyFailed = ref(false)
   /** All sessions that this page shows are there; the history page has the others. */
@@ -23,7 +41,7 @@ export function createHistory(
 
   /** Loads the next older session, the newest at first. */
   async function requestNextHistorySession(): Promise<void> {
-    if (chat.trial.trial || historyLoading.value || (sessions && loaded >= sessions.length)) return
+    if (trial.trial || historyLoading.value || (sessions && loaded >= sessions.length)) return
     const asked = generation
     historyLoading.value = true
     historyFailed.value = false
@@ -31,14 +49,12 @@ export function createHistory(
       const listed = sessions ?? (await listSessions())
       if (asked !== generation) return
       sessions = listed
-      const session = sessions[loaded]
-      if (session) {
-        const records = await fetchSession(session.sessionId!)
+      const next = sessions[loaded]
+      if (next) {
+        const records = await fetchSession(next.sessionId!)
         if (asked !== generation) return
-        const block = buildHistoryBlock(session, records, () => `h${++sequence}`)
-        if (chat.preferences.receiveMode === 'voice') for (const row of block) row.showText = false
-        chat.list.prepend(block)
-        if (!loaded++) void chat.replyVersions.loadRegenHistory()
+        prependSession(next, records)
+        if (!loaded++) void replyVersions.loadRegenHistory()
       }
       historyHintVisible.value = loaded >= maxSessions
     } catch (error) {
@@ -49,38 +65,47 @@ export function createHistory(
     }
   }
 
+  function prependSession(stored: ChatHistorySession, records: ChatHistoryRecord[]) {
+    // After a slow or failed load the session may already contain messages that are on this page.
+    if (session.sessionIds.has(stored.sessionId!)) assignHistoryIds(records)
+    const known = new Set(list.all.flatMap(message => message.historyIds ?? []))
+    const missing = records.filter(({ id }) => !known.has(id!))
+    if (records.length && !missing.length) return
+    const block = buildHistoryBlock(stored, missing, () => `h${++sequence}`)
+    if (preferences.receiveMode === 'voice') for (const row of block) row.showText = false
+    list.prepend(block)
+  }
+
+  /** Looks up the ids of the messages that were sent on this page; only the service knows them. */
+  async function resolveLiveHistoryIds() {
+    const requests = [...session.sessionIds].filter(Boolean).map(id => fetchSession(id).catch(() => []))
+    assignHistoryIds((await Promise.all(requests)).flat())
+  }
+
+  const assignHistoryIds = (records: ChatHistoryRecord[]) =>
+    pairStoredRows(
+      list.all,
+      records.map(record => mapHistoryRecord(record, '')),
+    )
+
   async function fetchSession(sessionId: string): Promise<ChatHistoryRecord[]> {
-    const { data } = await api.agent.getAgentChatHistory(chat.agentId, sessionId)
+    const { data } = await api.agent.getAgentChatHistory(agentId, sessionId)
     return Array.isArray(data) ? data : (data?.list ?? [])
   }
 
   async function listSessions(): Promise<ChatHistorySession[]> {
-    const { data } = await api.agent.getAgentSessions(chat.agentId, { page: 1, limit: maxSessions })
+    const { data } = await api.agent.getAgentSessions(agentId, { page: 1, limit: maxSessions })
     const listed: ChatHistorySession[] = Array.isArray(data) ? data : (data?.list ?? [])
-    return listed.filter(session => session.sessionId).slice(0, maxSessions)
+    return listed.filter(({ sessionId }) => sessionId).slice(0, maxSessions)
   }
 
-  /** Asks for the sound of an earlier message and keeps it with the message. */
-  async function resolveHistoryAudioList(record: ChatMessageRecord): Promise<string[]> {
-    const clips = await Promise.all(
-      (record.audioIds ?? []).map(async id => {
-        const token = await api.agent.getAudioId(id).then(
-          reply => reply.data,
-          () => '',
-        )
-        return token && api.agent.playUrl(token)
-      }),
-    )
-    return (record.clips = clips.filter(Boolean))
-  }
-
-  useAppEvent('CHAT_HISTORY_CLEARED', ({ agentId }) => {
-    if (String(agentId) !== chat.agentId) return
+  useAppEvent('CHAT_HISTORY_CLEARED', cleared => {
+    if (String(cleared.agentId) !== agentId) return
     generation++
     sessions = []
     loaded = 0
     historyLoading.value = historyFailed.value = historyHintVisible.value = false
-    chat.list.clear()
+    list.clear()
   })
 
   return proxyRefs({
@@ -88,7 +113,6 @@ export function createHistory(
     historyFailed,
     historyHintVisible,
     requestNextHistorySession,
-    fetchSession,
-    resolveHistoryAudioList,
+    resolveLiveHistoryIds,
   })
 }

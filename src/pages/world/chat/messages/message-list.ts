@@ -7,6 +7,8 @@ const keepsPlace = () => CSS.supports('overflow-anchor', 'auto')
 /** Rows that are drawn at first, and more at each step up. */
 const pageOfRows = 60
 
+export type MessageList = ReturnType<typeof createMessageList>
+
 /**
  * The conversation and where the reader stands in it. The list hangs from its end: what comes in above moves
  * nothing, and at the end the newest row stays in view by itself.

@@ -19,6 +19,8 @@ export interface ChatMessageRecord {
   /** The doll has not begun to answer. */
   pending?: boolean
   isError?: boolean
+  /** On a pending or failed reply: the text that was sent, as long as the service has not begun to answer it. */
+  unansweredText?: string
   /** The service held the user's message back. */
   undelivered?: boolean
   /** The service withdrew the first answer and wrote this one. */
@@ -44,17 +46,20 @@ export interface ChatMessageRecord {
   createdAt?: string | number
 }
 
-const isSaid = ({ type }: ChatMessageRecord) => type !== 'sep' && type !== 'recall-tip'
+const isMessage = ({ type }: ChatMessageRecord) => type !== 'sep' && type !== 'recall-tip'
 
 /** It stands as it is: neither waited for nor failed. */
 export const isFinal = ({ pending, isError }: ChatMessageRecord) => !pending && !isError
 
 /** The user's last message. */
 export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatMessageRecord | undefined =>
-  messages.findLast(message => message.role === 'me' && isSaid(message))
+  messages.findLast(message => message.role === 'me' && isMessage(message))
 
 /** The doll's answer to it; absent while there is none. */
 export function latestReply(messages: readonly ChatMessageRecord[]): ChatMessageRecord | undefined {
-  const last = messages.findLast(isSaid)
+  const last = messages.findLast(isMessage)
   return last?.role === 'assistant' ? last : undefined
 }
+
+export const shortText = (text: string, length = 30) =>
+  text.length > length ? text.slice(0, length) + '...' : text

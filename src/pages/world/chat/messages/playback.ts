@@ -1,16 +1,25 @@
-import { computed, proxyRefs } from 'vue'
+import { proxyRefs, watch } from 'vue'
+import { api } from '@/api'
 import { useClipQueue } from '@/features/voice/clip-queue'
-import type { Chat } from '../chat'
+import type { MessageList } from './message-list'
+import type { Preferences } from '../settings/preferences'
 import type { ChatMessageRecord } from './message'
 
-export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preferences' | 'voiceInput'>) {
+export type Playback = ReturnType<typeof createPlayback>
+
+export function createPlayback(list: MessageList, preferences: Preferences, isRecording: () => boolean) {
   const clips = useClipQueue<ChatMessageRecord>({
-    urlsOf: record => (record.clips?.length ? record.clips : chat.history.resolveHistoryAudioList(record)),
-    exists: record => chat.list.messages.includes(record),
+    urlsOf: record => (record.clips?.length ? record.clips : resolveHistoryAudioList(record)),
+    exists: record => list.messages.includes(record),
   })
 
+  watch(
+    () => preferences.muted,
+    muted => muted && clips.stop(),
+  )
+
   function enqueueAutoPlay(record: ChatMessageRecord, url: string) {
-    if (!chat.preferences.muted && !chat.voiceInput.isRecording) clips.autoPlay(record, url)
+    if (!preferences.muted && !isRecording()) clips.autoPlay(record, url)
   }
 
   function toggleTranscript(record: ChatMessageRecord) {
@@ -19,10 +28,23 @@ export function createPlayback(chat: Pick<Chat, 'list' | 'history' | 'preference
 
   return proxyRefs({
     playing: clips.playing,
-    isPlaying: computed<boolean>(() => !!clips.playing.value),
     enqueueAutoPlay,
     togglePlay: clips.toggle,
     stopPlayback: clips.stop,
     toggleTranscript,
   })
+}
+
+/** Fetches the audio URLs of a history message and caches them on it. */
+async function resolveHistoryAudioList(record: ChatMessageRecord): Promise<string[]> {
+  const clips = await Promise.all(
+    (record.audioIds ?? []).map(async id => {
+      const token = await api.agent.getAudioId(id).then(
+        reply => reply.data,
+        () => '',
+      )
+      return token && api.agent.playUrl(token)
+    }),
+  )
+  return (record.clips = clips.filter(Boolean))
 }

@@ -1,7 +1,7 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { t } from '@/texts'
-import type { Chat } from '../chat'
+import type { Session } from '../turns/session'
 import type { PlusKind } from './plus-card-text'
 
 /** Something to offer to the doll. */
@@ -35,7 +35,7 @@ const localOptions = (kind: PlusKind): PlusOption[] =>
     .map(key => ({ title: t(`${key}.t`), desc: t(`${key}.d`), icon: t(`${key}.i`) }))
 
 /** Four things to offer: what the service makes of the talk, and the app's own where it gives less. */
-export function createPlusOptions(chat: Pick<Chat, 'agentId' | 'session'>) {
+export function createPlusOptions(agentId: string, session: Session) {
   const options = ref<PlusOption[]>([])
   const chosen = ref(0)
   const isLoading = ref(false)
@@ -46,7 +46,6 @@ export function createPlusOptions(chat: Pick<Chat, 'agentId' | 'session'>) {
     const asked = ++generation
     isLoading.value = true
     options.value = []
-    const { agentId, session } = chat
     const given = await api.appChat
       .actionSuggestions({ agentId, sessionId: session.sessionId, actionType: kind })
       .then(

@@ -3,7 +3,12 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import type { Chat } from '../chat'
+import type { MessageList } from '../messages/message-list'
+import type { Session } from '../turns/session'
+import type { TextTurn } from '../turns/text-turn'
+import type { Quota } from '../turns/quota'
+import type { DollConfig } from '../doll-config'
+import type { PictureInput } from '../input/picture-input'
 import type { ChatMessageRecord } from '../messages/message'
 import { friendlyServerMsg } from '../input/picture-input'
 import {
@@ -31,12 +36,28 @@ export const hbTypes = [
   { key: 'Festival', amount: '66.60' },
 ]
 
+interface Dependencies {
+  agentId: string
+  list: MessageList
+  session: Session
+  textTurn: TextTurn
+  quota: Quota
+  dollConfig: DollConfig
+  pictureInput: PictureInput
+}
+
 /** What can be given to the doll besides words: the panel, its sheets, and how the doll takes it. */
-export function createPlusPanel(
-  chat: Pick<Chat, 'agentId' | 'list' | 'session' | 'textTurn' | 'quota' | 'dollConfig' | 'pictureInput'>,
-) {
+export function createPlusPanel({
+  agentId,
+  list,
+  session,
+  textTurn,
+  quota,
+  dollConfig,
+  pictureInput,
+}: Dependencies) {
   const isOpen = ref(false)
-  const options = createPlusOptions(chat)
+  const options = createPlusOptions(agentId, session)
   const isSheetOpen = ref(false)
   const kind = ref<PlusKind>('pay')
   const payAmount = ref('')
@@ -46,14 +67,14 @@ export function createPlusPanel(
   const hbNote = ref('')
 
   function togglePlusPanel() {
-    isOpen.value = !isOpen.value && !chat.quota.isClosed
+    isOpen.value = !isOpen.value && !quota.isClosed
   }
 
   function onPlusItem(item: PlusKind | 'img' | 'call') {
     if (item !== 'img' && item !== 'call') return openPlusSheet(item)
-    if (item === 'call' && !chat.dollConfig.callSupported) return showToast(t('chat.plusCallUnsupported'))
+    if (item === 'call' && !dollConfig.callSupported) return showToast(t('chat.plusCallUnsupported'))
     isOpen.value = false
-    void (item === 'img' ? chat.pictureInput.handlePickImage() : chat.dollConfig.startCall())
+    void (item === 'img' ? pictureInput.handlePickImage() : dollConfig.startCall())
   }
 
   function openPlusSheet(next: PlusKind) {
@@ -98,7 +119,7 @@ export function createPlusPanel(
   function sendPlusAction() {
     const given = gesture.value
     if (!given && hasOptions(kind.value)) return // still on their way
-    if (!chat.textTurn.canSend()) return
+    if (!textTurn.canSend()) return
     if (!given)
       return showToast(t(kind.value === 'hb' ? 'chat.plusHbAmountInvalid' : 'chat.plusPayAmountInvalid'))
     closePlusSheet()
@@ -111,12 +132,12 @@ export function createPlusPanel(
     if (given.kind === 'inv') return void decide(push(waitingCard(given)), given)
     const text = wireText(given)
     push(settledCard(given)).wireText = text
-    chat.textTurn.ask(text)
+    textTurn.ask(text)
   }
 
   function push(card: PlusCard): ChatMessageRecord {
-    const message = chat.list.pushMessage({ role: 'me', type: 'card', text: '', card })
-    chat.list.scrollToBottom()
+    const message = list.pushMessage({ role: 'me', type: 'card', text: '', card })
+    list.scrollToBottom()
     return message
   }
 
@@ -124,16 +145,15 @@ export function createPlusPanel(
   async function sendTransfer(given: PlusGesture & { kind: 'pay' }) {
     const deadline = Date.now() + decisionDelay()
     const message = push(waitingCard(given))
-    const { agentId } = chat
     const { amount, note } = given
     try {
       const { data } = await api.appChat.transferJudge({ agentId, amount, note })
-      if (!data || chat.session.connState !== 'ready') throw new Error('nobody has decided')
+      if (!data || session.connState !== 'ready') throw new Error('nobody has decided')
       const outcome = data.outcome === 'RETURNED' ? 'back' : 'taken'
       await decide(message, { ...given, outcome }, deadline - Date.now())
     } catch (error) {
       if (!scope.active) return
-      chat.list.removeMessage(message)
+      list.removeMessage(message)
       const failed = t('chat.plusTransferFailed')
       showToast(friendlyServerMsg(failureText(error, ''), failed, failed))
     }
@@ -157,9 +177,9 @@ export function createPlusPanel(
     const { outcome, inside, foot } = settledCard(given)
     message.card = { ...message.card!, outcome, inside, foot, decision: undefined }
     message.wireText = wireText(given)
-    const isThere = chat.list.messages.includes(message)
-    if (isThere && chat.session.connState === 'ready') chat.textTurn.ask(message.wireText)
-    else void chat.list.follow()
+    const isThere = list.messages.includes(message)
+    if (isThere && session.connState === 'ready') textTurn.ask(message.wireText)
+    else void list.follow()
   }
 
   return proxyRefs({

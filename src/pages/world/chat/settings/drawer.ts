@@ -1,19 +1,38 @@
 import { proxyRefs, ref } from 'vue'
 import { openPage } from '@/shell/pages'
 import type { PageTarget } from '@/shell/routes'
-import type { Chat } from '../chat'
+import type { DollConfig } from '../doll-config'
+import type { Quota } from '../turns/quota'
+import type { Preferences } from './preferences'
+import type { Background } from '../appearance/background'
+import type { BubbleEditor } from '../appearance/bubble-editor'
+
+interface Dependencies {
+  agentId: string
+  dollConfig: DollConfig
+  quota: Quota
+  preferences: Preferences
+  background: Background
+  bubbleEditor: BubbleEditor
+}
 
 /** The settings of this chat, and the doors to the doll's other pages. */
-export function createDrawer(chat: Pick<Chat, 'agentId' | 'dollConfig' | 'quota' | 'preferences'>) {
-  const { agentId } = chat
+export function createDrawer({
+  agentId,
+  dollConfig,
+  quota,
+  preferences,
+  background,
+  bubbleEditor,
+}: Dependencies) {
   const isOpen = ref(false)
 
   function open() {
     isOpen.value = true
-    void chat.quota.fetchTileStatus()
+    void quota.fetchTileStatus()
   }
 
-  function leaveFor(...target: PageTarget) {
+  function closeAndOpen(...target: PageTarget) {
     isOpen.value = false
     void openPage(...target)
   }
@@ -22,14 +41,22 @@ export function createDrawer(chat: Pick<Chat, 'agentId' | 'dollConfig' | 'quota'
     isOpen,
     open,
     goChatHistory() {
-      const { name: agentName, avatar } = chat.dollConfig
-      leaveFor('homeCom/chat-history/index', { agentId, agentName, avatar })
+      const { name: agentName, avatar } = dollConfig
+      closeAndOpen('homeCom/chat-history/index', { agentId, agentName, avatar })
     },
-    goPersonality: () => leaveFor('homeCom/role-config/index', { agentId }),
-    goVoicePrint: () => leaveFor('pages/voiceprint/index', { agentId }),
+    goPersonality: () => closeAndOpen('homeCom/role-config/index', { agentId }),
+    goVoicePrint: () => closeAndOpen('pages/voiceprint/index', { agentId }),
+    openBackground() {
+      isOpen.value = false
+      void background.openChatBackgroundSetting()
+    },
+    openBubbleStyle() {
+      isOpen.value = preferences.isOpen = false
+      bubbleEditor.openBubbleStyle()
+    },
     openChatPref() {
       isOpen.value = false
-      chat.preferences.isOpen = true
+      preferences.isOpen = true
     },
   })
 }

@@ -1,13 +1,14 @@
 import { proxyRefs, ref } from 'vue'
 import { readStorage, writeStorage } from '@/platform/storage'
-import type { Chat } from '../chat'
 
 export type Mode = 'text' | 'voice'
 
 const storedMode = (key: string) => ref<Mode>(readStorage(key) === 'voice' ? 'voice' : 'text')
 
+export type Preferences = ReturnType<typeof createPreferences>
+
 /** How the user likes to talk, the same with every doll; kept on this device. */
-export function createPreferences(chat: Pick<Chat, 'composer' | 'playback'>) {
+export function createPreferences() {
   /** How a chat begins. */
   const sendMode = storedMode('chatPrefSendMode')
   /** With "text", what a doll says can be read at once. */
@@ -18,7 +19,6 @@ export function createPreferences(chat: Pick<Chat, 'composer' | 'playback'>) {
 
   function setSendMode(mode: Mode) {
     writeStorage('chatPrefSendMode', (sendMode.value = mode))
-    chat.composer.inputMode = mode
   }
 
   function setReceiveMode(mode: Mode) {
@@ -27,7 +27,6 @@ export function createPreferences(chat: Pick<Chat, 'composer' | 'playback'>) {
 
   function setMuteSound(on: boolean) {
     writeStorage('chatPrefMuteSound', (muted.value = on))
-    if (on) chat.playback.stopPlayback()
   }
 
   return proxyRefs({ sendMode, receiveMode, muted, isOpen, setSendMode, setReceiveMode, setMuteSound })

@@ -6,7 +6,7 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useTimer } from '@/utils/async/timer'
 import { percentLeft, timeToMidnight, type Shortage } from './allowance'
-import type { Chat } from '../chat'
+import type { Trial } from './trial'
 
 /** The way on when something is used up. */
 interface Prompt {
@@ -16,11 +16,13 @@ interface Prompt {
   go(): void
 }
 
+export type Quota = ReturnType<typeof createQuota>
+
 /**
  * How far the user may talk today. Free characters come first; when they are used up, tiles carry the chat on, if
  * this doll may spend them. The service counts; the page knows when not to ask, and shows the way on.
  */
-export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
+export function createQuota(agentId: string, trial: Trial) {
   /** Percent of the day's free characters. */
   const quotaRemaining = ref(100)
   const tileConsumeEnabled = ref(false)
@@ -33,24 +35,24 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
   const tileSheet = ref<'enable' | 'recharge'>()
   /** The service's words for "no more pictures today". */
   const pictureShortage = ref('')
-  let sheetHasOpenedByItself = false
+  let hasAutoOpenedSheet = false
 
   const quotaState = computed<'normal' | 'warn' | 'empty'>(() => {
     if (!quotaRemaining.value) return 'empty'
     return quotaRemaining.value <= 20 ? 'warn' : 'normal'
   })
   /** What is missing: tiles, the leave to spend them, or another day. */
-  const lack = computed<'tiles' | 'leave' | 'day' | undefined>(() => {
+  const blockedBy = computed<'tiles' | 'consent' | 'day' | undefined>(() => {
     if (tileBlocked.value) return 'tiles'
     if (quotaState.value !== 'empty') return undefined
-    if (chat.trial.trial) return 'day'
-    if (!tileConsumeEnabled.value) return 'leave'
+    if (trial.trial) return 'day'
+    if (!tileConsumeEnabled.value) return 'consent'
     return tileBalance.value === 0 ? 'tiles' : undefined
   })
-  const chatBlocked = computed<boolean>(() => !!lack.value)
+  const chatBlocked = computed<boolean>(() => !!blockedBy.value)
   /** Nothing can be said, also since a trial is over; every sender asks. */
-  const isClosed = computed<boolean>(() => chatBlocked.value || chat.trial.trialEnded)
-  const waitsForMidnight = computed<boolean>(() => lack.value === 'day' || lack.value === 'leave')
+  const isClosed = computed<boolean>(() => chatBlocked.value || trial.trialEnded)
+  const waitsForMidnight = computed<boolean>(() => blockedBy.value === 'day' || blockedBy.value === 'consent')
 
   // The free characters come back at midnight.
   const now = ref(new Date())
@@ -61,7 +63,7 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
     if (day !== now.value.getDate()) void fetchQuota()
     if (chatBlocked.value) ticking.start(30_000, tick)
   }
-  watch(chatBlocked, blocked => (blocked ? tick() : chat.session.resume()))
+  watch(chatBlocked, blocked => blocked && tick())
 
   function resetText(inHours: string, inMinutes: string): string {
     const { h, m } = timeToMidnight(now.value)
@@ -71,7 +73,7 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
     waitsForMidnight.value ? resetText('chat.quotaResetInShort', 'chat.quotaResetInMinutesShort') : '',
   )
   const blockedText = computed<string>(() =>
-    t(lack.value === 'tiles' ? 'chat.tileEmpty' : 'chat.quotaExhausted'),
+    t(blockedBy.value === 'tiles' ? 'chat.tileEmpty' : 'chat.quotaExhausted'),
   )
   const blockedHoldText = computed<string>(() =>
     waitsForMidnight.value ? resetText('chat.quotaResetIn', 'chat.quotaResetInMinutes') : blockedText.value,
@@ -80,7 +82,7 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
   const goMember = () => void openPage('pages/member/index')
   const prompt = computed<Prompt | undefined>(() => {
     const join = { button: t('agentQuota.goMember'), go: goMember }
-    switch (lack.value) {
+    switch (blockedBy.value) {
       case 'tiles':
         return {
           title: t('story.tileSheetLowTitle'),
@@ -88,7 +90,7 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
           button: t('chat.promptGoTopUp'),
           go: () => openTileSheet('recharge'),
         }
-      case 'leave':
+      case 'consent':
         return {
           title: t('chat.limitTitle'),
           text: t('chat.promptSpendTiles'),
@@ -113,7 +115,7 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
   }
 
   async function fetchTileStatus() {
-    if (chat.trial.trial) return
+    if (trial.trial) return
     try {
       const { data } = await api.wa.getBalance()
       tileBalance.value = Math.max(0, Number(data?.balance) || 0)
@@ -137,23 +139,23 @@ export function createQuota(chat: Pick<Chat, 'agentId' | 'trial' | 'session'>) {
     if (shortage === 'TILE_REQUIRED') tileConsumeEnabled.value = false
     if (shortage === 'TILE_EMPTY') tileBlocked.value = true
     if (shortage === 'QUOTA_LIMIT') return
-    if (sheetHasOpenedByItself) return void fetchTileStatus()
-    sheetHasOpenedByItself = true
+    if (hasAutoOpenedSheet) return void fetchTileStatus()
+    hasAutoOpenedSheet = true
     openTileSheet(shortage === 'TILE_REQUIRED' ? 'enable' : 'recharge')
   }
 
   function openTileSheet(kind: 'enable' | 'recharge') {
-    if (chat.trial.trial) return
+    if (trial.trial) return
     tileSheet.value = kind
     void fetchTileStatus()
   }
 
   /** Whether this doll may spend tiles. */
   async function setTileConsume(enabled: boolean) {
-    if (tileSwitchSaving.value || chat.trial.trial) return
+    if (tileSwitchSaving.value || trial.trial) return
     tileSwitchSaving.value = true
     try {
-      await api.agent.updateTileConsume(chat.agentId, enabled)
+      await api.agent.updateTileConsume(agentId, enabled)
       tileConsumeEnabled.value = enabled
       if (enabled) void fetchTileStatus()
     } catch (error) {

@@ -1,7 +1,9 @@
 import { proxyRefs, ref } from 'vue'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
 import { useLocalFiles } from '@/utils/media/local-files'
-import type { Chat } from '../chat'
+import type { MessageList } from '../messages/message-list'
+import type { TextTurn } from './text-turn'
+import type { Playback } from '../messages/playback'
 import type { ChatMessageRecord } from '../messages/message'
 import { estimateDuration, stripMp3ContainerNoise } from './reply-audio'
 
@@ -26,26 +28,28 @@ interface Round {
   superseded?: boolean
 }
 
+export type ReplyTurn = ReturnType<typeof createReplyTurn>
+
 /** The streamed answer becomes one bubble: its text grows, its sound is heard piece by piece. */
-export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback'>) {
+export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback: Playback) {
   let round: Round | undefined
   const isAnswering = ref(false)
   /** The next answer replaces one that was withdrawn. */
   let regenerated = false
-  const addressOf = useLocalFiles()
+  const urlOf = useLocalFiles()
 
   function beginAssistantTurn() {
-    chat.textTurn.cancelEmptyReplyFailure()
+    textTurn.handleReplyStart()
     isAnswering.value = true
     beginRound()
   }
 
   /** Also for what comes after an answer has ended: no second end follows it. */
-  const beginRound = (): Round => (round = { awaited: chat.textTurn.pendingTurn })
+  const beginRound = (): Round => (round = { awaited: textTurn.pendingTurn })
 
   function recordOf(round: Round): ChatMessageRecord {
     if (round.record) return round.record
-    const record = chat.textTurn.takePendingTurn() ?? chat.textTurn.pushReply()
+    const record = textTurn.takePendingTurn() ?? textTurn.pushReply()
     record.regenerated = regenerated
     regenerated = false
     return (round.record = record)
@@ -59,7 +63,7 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     record.duration = estimateDuration(record.text)
     const url = extractTtsAudioUrl(message)
     if (url) attachClip(record, url)
-    void chat.list.follow()
+    void list.follow()
   }
 
   function handleSentenceAudio(frame: ArrayBuffer) {
@@ -68,13 +72,13 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     const isFirst = !current.record?.clips?.length
     const sound = stripMp3ContainerNoise(new Uint8Array(frame), !isFirst)
     if (!sound.length) return
-    attachClip(recordOf(current), addressOf(new Blob([sound], { type: 'audio/mpeg' })))
-    void chat.list.follow()
+    attachClip(recordOf(current), urlOf(new Blob([sound], { type: 'audio/mpeg' })))
+    void list.follow()
   }
 
   function attachClip(record: ChatMessageRecord, url: string) {
     record.clips = [...(record.clips ?? []), url]
-    chat.playback.enqueueAutoPlay(record, url)
+    playback.enqueueAutoPlay(record, url)
   }
 
   /** An answer that comes in one piece, perhaps without sound or without words. */
@@ -89,7 +93,7 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
       duration: Number(duration) || estimateDuration(text),
     })
     if (sound) attachClip(record, sound)
-    void chat.list.follow()
+    void list.follow()
   }
 
   /** False when there is nothing to show. */
@@ -106,7 +110,14 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     round = undefined
     isAnswering.value = false
     // The bubble of a newer message still waits for its own answer.
-    if (awaited && awaited === chat.textTurn.pendingTurn) chat.textTurn.scheduleEmptyReplyFailure()
+    if (awaited && awaited === textTurn.pendingTurn) textTurn.scheduleEmptyReplyFailure()
+  }
+
+  function handleRisk(message: ChatServerMessage) {
+    const { scope, action } = message
+    if (scope === 'agent' && (action === 'regenerated' || action === 'superseded'))
+      discardSupersededTurn(action === 'regenerated')
+    else textTurn.handleRisk(message)
   }
 
   /** The service withdraws the answer that is arriving; its bubble waits for the one that replaces it. */
@@ -116,11 +127,11 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     round.superseded = true
     const { record } = round
     if (!record) return
-    chat.playback.stopPlayback()
+    playback.stopPlayback()
     Object.assign(record, { text: '', clips: undefined, duration: undefined, regenerated: false })
     round.record = undefined
     round.awaited = record
-    chat.textTurn.waitAgain(record)
+    textTurn.waitAgain(record)
   }
 
   return proxyRefs({
@@ -131,7 +142,7 @@ export function createReplyTurn(chat: Pick<Chat, 'list' | 'textTurn' | 'playback
     showAnswer,
     showWholeReply,
     endAssistantTurn,
-    discardSupersededTurn,
+    handleRisk,
   })
 }
 

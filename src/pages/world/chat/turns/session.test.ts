@@ -21,8 +21,7 @@ afterEach(() => {
 })
 
 function openChat(options = {}) {
-  chat = createChat({ agentId: '1', ...options })
-  chat.session.load()
+  chat = createChat({ agentId: '1', ...options }, vi.fn())
   FakeSocket.last.greet()
 }
 test.each([

@@ -1,20 +1,19 @@
-import { computed, nextTick, onScopeDispose, proxyRefs, ref, watch } from 'vue'
+import { useEventListener } from '@vueuse/core'
+import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
-import { useAppEvent } from '@/shell/events'
-import { goBack } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import type { PageQuery } from '@/shell/routes'
 import { t } from '@/texts'
 import {
   AppChatClient,
+  type ChatClientOptions,
   type ChatClientState,
   type ReconnectInfo,
 } from '@/features/conversation/app-chat-client'
-import { useTimer } from '@/utils/async/timer'
-import type { Chat } from '../chat'
-
-export const shortText = (text: string, length = 30) =>
-  text.length > length ? text.slice(0, length) + '...' : text
+import { shortText } from '../messages/message'
+import type { Trial } from './trial'
+import type { Quota } from './quota'
+import type { Preferences } from '../settings/preferences'
 
 /** A failure of the line in words; empty when it says nothing. */
 function formatConnectionError(error: any): string {
@@ -27,74 +26,59 @@ function formatConnectionError(error: any): string {
   return text || (code ? `${t('chat.closeCode')} ${code}` : '')
 }
 
+interface SessionListener extends Pick<
+  ChatClientOptions,
+  'onStt' | 'onTtsStart' | 'onTtsSentence' | 'onTtsStop' | 'onAudioFrame' | 'onRisk'
+> {
+  onReady(): void
+  /** The socket closed or was replaced: the rest of a streamed reply will not arrive. */
+  onDisconnect(): void
+  /** An awaited reply will not arrive. The reason is shown to the user and may be empty. */
+  onFailure(reason: string): void
+  /** A reply is awaited or streaming, so the socket must not be replaced now. */
+  isBusy(): boolean
+}
+
+interface Dependencies {
+  agentId: string
+  options: PageQuery<'pages/world/chat/index'>
+  trial: Trial
+  quota: Quota
+  preferences: Preferences
+}
+
+export type Session = ReturnType<typeof createSession>
+
 /** The line to the service: the life of the page's one client, and its state in words. */
-export function createSession(
-  chat: Pick<
-    Chat,
-    | 'agentId'
-    | 'list'
-    | 'textTurn'
-    | 'replyTurn'
-    | 'trial'
-    | 'history'
-    | 'dollConfig'
-    | 'composer'
-    | 'quota'
-    | 'preferences'
-    | 'voiceInput'
-    | 'backgroundMusic'
-  >,
-  options: PageQuery<'pages/world/chat/index'>,
-) {
+export function createSession({ agentId, options, trial, quota, preferences }: Dependencies) {
   const connState = ref<ChatClientState>('idle')
   const lastConnectionError = ref('')
   const reconnect = ref<{ attempt: number; maxAttempts: number }>()
   /** The service was asked for answers without sound. */
   const isSilent = ref(false)
-  const leaving = useTimer()
-  let firstMessage = (options.msg ?? '').slice(0, 280).trim()
+  /** Every service session that this page has written to, oldest first. */
+  const sessionIds = new Set<string>()
   let client: AppChatClient | undefined
+  let listener: SessionListener
 
-  function load() {
-    if (!api.appChat.hasToken()) return leave(t('chat.loginRequired'))
-    if (!chat.agentId) return leave(t('chat.missingAgent'))
-    connect()
-    void chat.history.requestNextHistorySession()
-    void chat.backgroundMusic.load()
-    if (!chat.trial.trial) void chat.dollConfig.fetchChatConfig()
-  }
-
-  function leave(reason: string) {
-    showToast(reason)
-    leaving.start(1200, () => void goBack())
-  }
-
-  function connect() {
-    const { agentId, textTurn, replyTurn } = chat
+  function connect(events: SessionListener) {
+    listener = events
     client = new AppChatClient({
-      // Read whenever the line opens.
+      ...listener,
+      // Read on every reconnect.
       get url() {
         const replyMode = isSilent.value ? 'text' : undefined
-        return api.appChat.buildChatWsUrl(agentId, { trial: chat.trial.trial, replyMode })
+        return api.appChat.buildChatWsUrl(agentId, { trial: trial.trial, replyMode })
       },
       onStateChange,
-      onStt: chat.voiceInput.handleStt,
-      onTtsStart: replyTurn.beginAssistantTurn,
-      onTtsSentence: replyTurn.handleTtsSentenceClip,
-      onTtsStop() {
-        replyTurn.endAssistantTurn()
-        void chat.quota.fetchQuota()
-      },
-      onAudioFrame: replyTurn.handleSentenceAudio,
-      onRisk: textTurn.handleRisk,
-      onMessage: message => message.type === 'trial' && chat.trial.handleTrialStatus(message),
+      onMessage: message => message.type === 'trial' && trial.handleTrialStatus(message),
       onError(error) {
         noteFailure(error)
-        textTurn.failPendingTurn(formatConnectionError(error))
+        listener.onFailure(formatConnectionError(error))
       },
       onClose: handleClose,
       onReconnectFailed() {
-        textTurn.failPendingTurn(lastConnectionError.value)
+        listener.onFailure(lastConnectionError.value)
         lastConnectionError.value ||= t('chat.unknownConnectionError')
         showToast(connectionUnavailableText())
       },
@@ -103,13 +87,19 @@ export function createSession(
   }
   onScopeDispose(() => client?.close())
 
-  // A wish for silence or sound reaches the service with a new line, as soon as nobody speaks.
-  const canReopen = computed<boolean>(
-    () => connState.value === 'ready' && !chat.textTurn.pendingTurn && !chat.replyTurn.isAnswering,
+  // The reply mode is part of the URL, so muting or unmuting needs a new socket.
+  watch(
+    () => connState.value === 'ready' && isSilent.value !== preferences.muted && !listener.isBusy(),
+    isDue => isDue && client?.connect(),
   )
   watch(
-    () => canReopen.value && isSilent.value !== chat.preferences.muted,
-    isDue => isDue && client?.connect(),
+    () => quota.chatBlocked,
+    blocked => blocked || resume(),
+  )
+  watch(
+    () => trial.trialEnded,
+    () => client?.stopReconnect(),
+    { flush: 'sync' },
   )
 
   function noteFailure(error: unknown) {
@@ -120,24 +110,15 @@ export function createSession(
     connState.value = state
     reconnect.value = info?.reconnecting && { attempt: info.attempt!, maxAttempts: info.maxAttempts! }
     if (state === 'connecting') {
-      isSilent.value = chat.preferences.muted
+      isSilent.value = preferences.muted
       // A line that died in silence is replaced without a close: what it owed does not come any more.
-      chat.replyTurn.endAssistantTurn()
-      chat.textTurn.failPendingTurn('')
+      listener.onDisconnect()
+      listener.onFailure('')
     }
     if (state !== 'ready') return
     lastConnectionError.value = ''
-    void sendFirstMessage()
-  }
-
-  /** A text that the page was opened with goes out as soon as somebody listens. */
-  async function sendFirstMessage() {
-    const text = firstMessage
-    firstMessage = ''
-    await nextTick()
-    if (!text || chat.quota.isClosed) return
-    chat.composer.draft = text
-    chat.textTurn.sendDraft()
+    sessionIds.add(client!.sessionId)
+    listener.onReady()
   }
 
   /** The service ends a talk for good with a reason "CODE: detail"; any other end is a failure of the line. */
@@ -145,28 +126,26 @@ export function createSession(
     const [, code, detail] = /^([^:]*):?(.*)$/s
       .exec(event.reason || event.message || '')!
       .map(part => part.trim())
-    chat.replyTurn.endAssistantTurn() // its rest does not come any more
-    if (code === 'TRIAL_LIMIT') return chat.trial.markTrialEnded()
+    listener.onDisconnect()
+    if (code === 'TRIAL_LIMIT') return trial.markTrialEnded()
     if (code !== 'TILE_REQUIRED' && code !== 'TILE_EMPTY' && code !== 'QUOTA_LIMIT') {
       noteFailure(event)
-      return chat.textTurn.failPendingTurn(formatConnectionError(event))
+      return listener.onFailure(formatConnectionError(event))
     }
-    chat.textTurn.failPendingTurn(
-      code === 'TILE_EMPTY' ? detail || t('chat.tileEmpty') : t('chat.quotaEmpty'),
-    )
+    listener.onFailure(code === 'TILE_EMPTY' ? detail || t('chat.tileEmpty') : t('chat.quotaEmpty'))
     lastConnectionError.value = ''
     client?.stopReconnect()
-    chat.quota.runOut(code)
+    quota.runOut(code)
   }
 
   const statusClass = computed<'online' | 'connecting' | 'offline'>(() => {
-    if (connState.value === 'ready') return chat.quota.chatBlocked ? 'offline' : 'online'
+    if (connState.value === 'ready') return quota.chatBlocked ? 'offline' : 'online'
     return connState.value === 'connecting' || connState.value === 'idle' ? 'connecting' : 'offline'
   })
 
   const statusText = computed<string>(() => {
     const reason = lastConnectionError.value
-    if (chat.quota.chatBlocked) return chat.quota.blockedText
+    if (quota.chatBlocked) return quota.blockedText
     if (statusClass.value === 'online') return [t('chat.online'), options.status].filter(Boolean).join(' · ')
     if (statusClass.value === 'offline') return t(reason ? 'chat.connectionFailedShort' : 'chat.offline')
     if (reconnect.value) return reconnectingText()
@@ -184,30 +163,23 @@ export function createSession(
     return t(statusClass.value === 'offline' ? 'chat.offline' : 'chat.connecting')
   }
 
-  const canTapRetry = computed<boolean>(() => statusClass.value === 'offline' && !chat.quota.isClosed)
+  const canTapRetry = computed<boolean>(() => statusClass.value === 'offline' && !quota.isClosed)
 
   /** Opens a line that was closed for good. */
   function resume() {
-    if (chat.trial.trialEnded || client?.isReady) return
+    if (trial.trialEnded || client?.isReady) return
     lastConnectionError.value = ''
     client?.connect()
   }
 
   const revive = () => void client?.revive()
-  addEventListener('online', revive)
-  onScopeDispose(() => removeEventListener('online', revive))
-
-  useAppEvent('call:subtitle', ({ agentId, text, role }) => {
-    if (!text || agentId !== chat.agentId) return
-    chat.list.pushMessage({ role, type: 'text', text, callSubtitle: true })
-    void chat.list.follow()
-  })
+  useEventListener('online', revive)
 
   /** The page is on screen (again). */
   function show() {
     if (!client) return
     client.revive()
-    chat.quota.refresh()
+    quota.refresh()
   }
 
   return proxyRefs({
@@ -216,19 +188,20 @@ export function createSession(
     statusClass,
     statusText,
     canTapRetry,
-    load,
+    sessionIds,
+    connect,
     show,
     revive,
     resume,
     connectionUnavailableText,
     sendText: (text: string) => client?.sendText(text),
-    stopReconnect: () => client?.stopReconnect(),
-    /** The conversation as other calls name it; empty while the line is down. */
+    /** The latest session id; it stays valid for requests while the socket is closed. */
     get sessionId() {
-      return client?.isReady ? client.sessionId : ''
+      return client?.sessionId ?? ''
     },
     set sessionId(id: string) {
       if (client) client.sessionId = id
+      sessionIds.add(id)
     },
   })
 }

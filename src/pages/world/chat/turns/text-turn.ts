@@ -4,20 +4,29 @@ import { t } from '@/texts'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
 import { detectCrisisText } from '@/features/conversation/crisis-text'
 import { useTimer } from '@/utils/async/timer'
-import type { Chat } from '../chat'
+import type { MessageList } from '../messages/message-list'
+import type { Session } from './session'
+import type { Composer } from '../input/composer'
+import type { Quota } from './quota'
+import type { Preferences } from '../settings/preferences'
 import { latestUserMessage, type ChatMessageRecord } from '../messages/message'
 
 /** The service gets the words that a message answers to in a line of their own in front of it. */
 export const quotedWireText = (text: string, quote?: string) =>
   quote ? `${t('chat.quotePrefix', { text: quote })}\n${text}` : text
 
+interface Dependencies {
+  list: MessageList
+  session: Session
+  composer: Composer
+  quota: Quota
+  preferences: Preferences
+}
+
+export type TextTurn = ReturnType<typeof createTextTurn>
+
 /** What the user says, and the bubble that waits for the answer. */
-export function createTextTurn(
-  chat: Pick<
-    Chat,
-    'list' | 'session' | 'composer' | 'replyTurn' | 'quota' | 'preferences' | 'messageActions'
-  >,
-) {
+export function createTextTurn({ list, session, composer, quota, preferences }: Dependencies) {
   const pendingTurn = shallowRef<ChatMessageRecord>()
   /** An answer was refused: nothing of it stands in the conversation. */
   const riskNotice = ref(false)
@@ -29,13 +38,13 @@ export function createTextTurn(
 
   /** Sends the draft; words of self-harm are met with care first. */
   function sendDraft({ cared = false } = {}) {
-    const text = chat.composer.draft.trim()
+    const text = composer.draft.trim()
     if (!text || !canSend()) return
     if (!cared && careFor(text, () => sendDraft({ cared: true }))) return
-    const quote = chat.messageActions.quotedText
-    chat.list.pushMessage({ role: 'me', type: 'text', text, quote })
-    chat.composer.draft = ''
-    chat.messageActions.clearQuote()
+    const quote = composer.quotedText
+    list.pushMessage({ role: 'me', type: 'text', text, quote })
+    composer.draft = ''
+    composer.clearQuote()
     ask(quotedWireText(text, quote))
   }
 
@@ -48,10 +57,10 @@ export function createTextTurn(
 
   /** Tells the user why not, where that is not to be seen. */
   function canSend(): boolean {
-    if (chat.quota.isClosed) return false
-    if (chat.session.connState === 'ready') return true
-    showToast(chat.session.connectionUnavailableText())
-    chat.session.revive()
+    if (quota.isClosed) return false
+    if (session.connState === 'ready') return true
+    showToast(session.connectionUnavailableText())
+    session.revive()
     return false
   }
 
@@ -59,14 +68,13 @@ export function createTextTurn(
   function ask(text: string) {
     hideRiskNotice()
     clearPendingTurn()
-    pendingTurn.value = pushReply({ pending: true })
-    chat.list.scrollToBottom()
-    chat.session.sendText(text)
+    pendingTurn.value = pushReply({ pending: true, unansweredText: text })
+    list.scrollToBottom()
+    session.sendText(text)
   }
 
   /** A bubble for what the doll says, in the form that the user likes. */
   function pushReply(fields: Partial<ChatMessageRecord> = {}): ChatMessageRecord {
-    const { list, preferences, session } = chat
     const type = session.isSilent ? 'text' : 'voice'
     const showText = preferences.receiveMode === 'text'
     return list.pushMessage({ role: 'assistant', type, text: '', showText, ...fields })
@@ -82,7 +90,7 @@ export function createTextTurn(
 
   /** The bubble of a withdrawn answer waits for the next one, unless a newer bubble does. */
   function waitAgain(record: ChatMessageRecord) {
-    if (pendingTurn.value) return chat.list.removeMessage(record)
+    if (pendingTurn.value) return list.removeMessage(record)
     record.pending = true
     pendingTurn.value = record
   }
@@ -90,7 +98,7 @@ export function createTextTurn(
   function clearPendingTurn() {
     emptyReply.cancel()
     const record = takePendingTurn()
-    if (record) chat.list.removeMessage(record)
+    if (record) list.removeMessage(record)
   }
 
   function failPendingTurn(reason: string) {
@@ -99,21 +107,23 @@ export function createTextTurn(
     if (!record) return
     const text = t(reason ? 'chat.replyFailedReason' : 'chat.replyFailed', { reason })
     Object.assign(record, { type: 'text', text, isError: true })
-    void chat.list.follow()
+    void list.follow()
   }
 
   /** The answer ended without a word for the bubble that waited for it. */
   const scheduleEmptyReplyFailure = () => emptyReply.start(1500, () => failPendingTurn(t('chat.replyEmpty')))
 
+  function handleReplyStart() {
+    emptyReply.cancel()
+    if (pendingTurn.value) pendingTurn.value.unansweredText = undefined
+  }
+
   function handleRisk({ scope, action }: ChatServerMessage) {
     if (scope === 'user' && action === 'undelivered') {
-      const message = latestUserMessage(chat.list.messages)
+      const message = latestUserMessage(list.messages)
       if (message) message.undelivered = true
     }
-    if (scope !== 'agent') return
-    if (action === 'regenerated' || action === 'superseded')
-      chat.replyTurn.discardSupersededTurn(action === 'regenerated')
-    if (action === 'failed') {
+    if (scope === 'agent' && action === 'failed') {
       clearPendingTurn()
       riskNotice.value = true
       riskNoticeEnd.start(3400, hideRiskNotice)
@@ -140,7 +150,7 @@ export function createTextTurn(
     clearPendingTurn,
     failPendingTurn,
     scheduleEmptyReplyFailure,
-    cancelEmptyReplyFailure: emptyReply.cancel,
+    handleReplyStart,
     handleRisk,
   })
 }

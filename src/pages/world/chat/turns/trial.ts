@@ -8,13 +8,11 @@ import { t } from '@/texts'
 import { handleAgentQuotaError } from '@/features/doll/agent-quota'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
 import { useTimer } from '@/utils/async/timer'
-import type { Chat } from '../chat'
+
+export type Trial = ReturnType<typeof createTrial>
 
 /** A few turns with somebody's public doll, and its adoption. */
-export function createTrial(
-  chat: Pick<Chat, 'agentId' | 'session'>,
-  options: PageQuery<'pages/world/chat/index'>,
-) {
+export function createTrial(agentId: string, options: PageQuery<'pages/world/chat/index'>) {
   const trial = options.trial === '1' || options.trial === 'true'
   const trialLimit = ref(30)
   const trialRemaining = ref<number>()
@@ -32,7 +30,6 @@ export function createTrial(
 
   function markTrialEnded() {
     trialEnded.value = true
-    chat.session.stopReconnect()
   }
 
   const trialBannerText = computed<string>(() =>
@@ -44,7 +41,7 @@ export function createTrial(
   async function handleAdoptConfirm(agentName: string) {
     adoptLoading.value = true
     try {
-      const { data: id } = await api.varIvazu.createVud(chat.agentId, { agentName })
+      const { data: id } = await api.varIvazu.createVud(agentId, { agentName })
       showToast(t('world.createDollSuccess'), { icon: 'success' })
       showAdoptDialog.value = false
       if (id) nextPage.start(1500, () => void openPage('homeCom/role-config/index', { agentId: id }))

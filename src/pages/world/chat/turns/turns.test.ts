@@ -24,12 +24,11 @@ beforeEach(() => {
       trial: {},
       quota: {},
       preferences: { sendMode: 'text', receiveMode: 'text' },
-      messageActions: { quotedText: '', clearQuote: vi.fn() },
       playback: { enqueueAutoPlay: heard, stopPlayback: vi.fn() },
     } as unknown as Chat
-    chat.composer = createComposer(chat)
+    chat.composer = createComposer(chat.trial, chat.preferences)
     chat.textTurn = createTextTurn(chat)
-    chat.replyTurn = createReplyTurn(chat)
+    chat.replyTurn = createReplyTurn(chat.list, chat.textTurn, chat.playback)
   })
 })
 afterEach(() => {
@@ -46,7 +45,7 @@ const stop = () => chat.replyTurn.endAssistantTurn()
 const say = (text: string) => () => chat.replyTurn.handleTtsSentenceClip(text, { type: 'tts' })
 const sound = () => chat.replyTurn.handleSentenceAudio(new Uint8Array([1, 2]).buffer)
 const risk = (action: string) => () =>
-  chat.textTurn.handleRisk({ type: 'risk', scope: action === 'undelivered' ? 'user' : 'agent', action })
+  chat.replyTurn.handleRisk({ type: 'risk', scope: action === 'undelivered' ? 'user' : 'agent', action })
 const wait = (ms: number) => () => vi.advanceTimersByTime(ms)
 
 /** "me: …" and "doll: …", "…" for a bubble that waits, with the marks it carries and the clips it holds. */
