@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { waitForTransient, openApp } from '../support'
 
-/** Keeps an ear on what the app plays, and an eye on the microphones that it opens. */
+/** Records the output level of the app and the microphone streams that it opens. */
 const watchSound = (page: Page) =>
   page.addInitScript(() => {
     const connect: (...to: any[]) => any = AudioNode.prototype.connect
@@ -19,7 +19,7 @@ const watchSound = (page: Page) =>
       return media
     }
   })
-/** The doll may have fallen silent again when the test looks: the page itself listens. */
+/** Reads the page's own recording, because playback may be over by the time the test checks. */
 const sound = (page: Page) =>
   page.waitForFunction(() => {
     const wave = new Float32Array(2048)
@@ -34,7 +34,7 @@ const microphone = (page: Page) =>
 const status = (page: Page) => page.locator('.call-page .status').textContent()
 const control = (page: Page, name: string) => page.locator('.call-page').getByRole('button', { name })
 
-/** The home page's doll, called with a tap. */
+/** Starts a call from the home page. */
 async function callDoll() {
   const app = await openApp({ prepare: watchSound })
   await app.page.locator('[data-guide=call]').click()
@@ -42,7 +42,7 @@ async function callDoll() {
   return app
 }
 
-test('a call is heard on both ends, follows through the app and lets go of the microphone', async () => {
+test('a call carries audio both ways, survives navigation and releases the microphone', async () => {
   const { page, service, go } = await callDoll()
   const heard = sound(page)
   await expect.poll(() => service.calls.connection!.frames).toBeGreaterThan(20)
@@ -64,7 +64,7 @@ test('a call is heard on both ends, follows through the app and lets go of the m
     expect(await bubble.textContent()).toMatch(/\d\d:\d\d/)
   }
 
-  // Another doll's number leads to the call that is still on.
+  // Calling another doll opens the running call.
   await page.locator('.top-bar').getByRole('button', { name: '语音通话' }).click()
   await page.getByText('与 月见 的通话仍在进行').waitFor()
   await expect.poll(() => bubble.isVisible()).toBe(false)
@@ -75,7 +75,7 @@ test('a call is heard on both ends, follows through the app and lets go of the m
   await expect.poll(() => bubble.isVisible()).toBe(false)
 })
 
-test('a line that drops comes back by itself, and a reload calls nobody', async () => {
+test('a dropped socket reconnects, and a reload starts no call', async () => {
   const { page, service } = await callDoll()
   await expect.poll(() => status(page)).not.toBe('00:00')
   const line = service.calls.connection
@@ -88,7 +88,7 @@ test('a line that drops comes back by itself, and a reload calls nobody', async 
   await expect.poll(() => service.calls.connection!.frames).toBeGreaterThan(5)
   await heard
 
-  // Loading the app again ends the call, and nobody is called without a tap.
+  // A reload ends the call and does not start a new one.
   const last = service.calls.connection
   await page.reload()
   await page.locator('[data-guide=call]').waitFor()

@@ -7,7 +7,7 @@ import { waitForTransient } from '../support'
 
 const act = (page: Page, name: string) => page.getByRole('menuitem', { name }).click()
 
-test('a bubble under a resting finger stands out where it is, with its menu on the screen', async () => {
+test('a long press highlights the bubble in place and keeps its menu on screen', async () => {
   const { page } = await openChat([
     conversation([
       '嗯',
@@ -38,7 +38,7 @@ test('a bubble under a resting finger stands out where it is, with its menu on t
     await menu.waitFor({ state: 'detached' })
   }
 
-  // The release after it is no tap; a short touch is one.
+  // The release of a long press is not a tap.
   const play = page.locator('.row .play')
   await press(page, play)
   expect(await page.locator('.equaliser').count()).toBe(0)
@@ -49,7 +49,7 @@ test('a bubble under a resting finger stands out where it is, with its menu on t
   await playing
 })
 
-test('of equal messages the chosen one is deleted', async () => {
+test('among identical messages, the selected one is deleted', async () => {
   const { page, service } = await openChat()
   for (const text of ['一', '二', '三']) {
     service.chat.next('text', start, ...say(text), stop)
@@ -83,7 +83,7 @@ test('of equal messages the chosen one is deleted', async () => {
   await expect.poll(async () => (await bubbles(page)).join('')).toBe('嗯一嗯三')
 })
 
-test('an answer is made anew, and the first one comes back', async () => {
+test('a reply is regenerated, and its first version can be restored', async () => {
   const { page } = await openChat([conversation(['你好呀。', '今天下雪了', '快进屋。'])])
   await page.getByRole('button', { name: '重新生成' }).click()
   await expect.poll(async () => (await bubbles(page))[2]).not.toMatch('快进屋。')
@@ -98,7 +98,7 @@ test('an answer is made anew, and the first one comes back', async () => {
   await expect.poll(() => bubbles(page)).toEqual(said)
 })
 
-test('a part of a message is selected, and the next one answers to it', async () => {
+test('a part of a message is selected and quoted in the next one', async () => {
   const { page, service } = await openChat([conversation(['外面在下雪，手套戴了吗？'])])
   await press(page, page.locator('.row .bubble'))
   // The words are selected while the sheet is still sliding in.

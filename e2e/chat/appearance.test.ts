@@ -19,7 +19,7 @@ async function choose(page: Page, open: () => Promise<void>, file: Parameters<Lo
   await (await chooser).setFiles(file as string)
 }
 
-test('bubbles in other colours last, by day and by night each with their own text', async () => {
+test('a bubble style is saved, with separate text colours for day and night', async () => {
   const { page, service } = await openChat([conversation(['你回来啦', '嗯'])])
   const mine = page.locator('.row .me.bubble')
   const hers = page.locator('.row .assistant.bubble')
@@ -29,7 +29,7 @@ test('bubbles in other colours last, by day and by night each with their own tex
   await page.getByRole('radio', { name: '宽松' }).click()
   await page.getByRole('button', { name: '自定义' }).first().click()
 
-  // The colour follows the finger: red to the right, pale in the middle.
+  // On the wheel, red is at the right and white in the centre.
   const wheel = page.locator('.wheel')
   await wheel.scrollIntoViewIfNeeded()
   const { x, y, width } = (await wheel.boundingBox())!
@@ -38,7 +38,7 @@ test('bubbles in other colours last, by day and by night each with their own tex
   await page.mouse.move(x + width + 40, y + width / 2, { steps: 5 })
   await page.mouse.up()
   const sample = page.locator('.preview .assistant').first()
-  await expect.poll(() => look(sample)).toMatchObject({ color: 'rgb(90, 0, 0)' }) // as dark as the colour was
+  await expect.poll(() => look(sample)).toMatchObject({ color: 'rgb(90, 0, 0)' }) // keeps the previous brightness
   expect((await look(hers)).color).not.toBe('rgb(90, 0, 0)')
 
   service.next('PUT /agent/{agentId}/bubble-style', { code: 500 })
@@ -57,7 +57,7 @@ test('bubbles in other colours last, by day and by night each with their own tex
   await expect.poll(() => look(hers)).toMatchObject({ color: 'rgb(237, 231, 218)', fontSize: '15.6px' })
 })
 
-test('a swipe from the edge closes the editor, and the step back that the phone makes of it too', async () => {
+test('an edge swipe closes the editor and consumes the system back that follows it', async () => {
   const { page } = await openChat()
   const editor = page.locator('.bubble-editor')
   const touch = await fingerOn(page)
@@ -78,7 +78,7 @@ test('a swipe from the edge closes the editor, and the step back that the phone 
   expect(await page.locator('.chat-page').count()).toBe(1)
 })
 
-test('a part of a picture stands behind the chat until it is cleared', async () => {
+test('a cropped picture becomes the chat background until it is cleared', async () => {
   const { page, service } = await openChat()
   const picture = new PNG({ width: 400, height: 300 })
   // Blue at the left, red at the right.
@@ -92,7 +92,7 @@ test('a part of a picture stands behind the chat until it is cleared', async () 
   const { x, y } = (await page.locator('.stage').boundingBox())!
   await page.mouse.move(x + 100, y + 100)
   await page.mouse.down()
-  await page.mouse.move(x + 400, y + 180, { steps: 4 }) // as far as it goes: its left part
+  await page.mouse.move(x + 400, y + 180, { steps: 4 }) // dragged to the limit, which shows the left part
   await page.mouse.up()
   await page.getByRole('button', { name: '确认' }).click()
   await page.locator('.chat-page > .backdrop').waitFor()
@@ -111,7 +111,7 @@ test('a part of a picture stands behind the chat until it is cleared', async () 
   await page.locator('.backdrop').waitFor({ state: 'detached' })
 })
 
-test('music plays under the talk and gives way to a voice', async () => {
+test('background music pauses while a voice message plays', async () => {
   const { page, service } = await openChat([
     conversation([{ content: '窗边的位置还给你留着，茶也刚好不烫了。', audioId: 'a' }]),
   ])

@@ -5,9 +5,9 @@ import { close, drop, risk, say, start, stop } from '../../service/chat/chat'
 import { bubbles, conversation, hold, isOnline, openChat, write } from './support'
 import { waitForTransient, openApp } from '../support'
 
-test('an answer grows in one bubble and is heard while it arrives', async () => {
+test('a streamed reply fills one bubble and plays while it arrives', async () => {
   const { page, service } = await openChat([], {
-    // Notes of every sound whether it was really heard.
+    // Records for each play() whether playback really advanced.
     prepare: page =>
       page.addInitScript(() => {
         const heard: string[] = ((window as any).heard = [])
@@ -30,7 +30,7 @@ test('an answer grows in one bubble and is heard while it arrives', async () => 
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', '你回来啦。外面冷吗？'])
   await expect.poll(heard).toEqual(['heard', 'heard'])
 
-  // A tap plays the whole answer again, another one ends it.
+  // A tap replays the whole reply, a second tap stops it.
   const playing = page.locator('.equaliser')
   await playing.waitFor({ state: 'detached' })
   await page.locator('.play').click()
@@ -39,7 +39,7 @@ test('an answer grows in one bubble and is heard while it arrives', async () => 
   await playing.waitFor({ state: 'detached' })
 })
 
-test('a withdrawn answer leaves nothing in the one that replaces it', async () => {
+test('a withdrawn reply leaves nothing in its replacement', async () => {
   const { page, service } = await openChat()
   const old = [start, ...say('旧的一句。'), risk('regenerated'), ...say('旧的尾巴。')]
   service.chat.next('text', ...old, start, ...say('新的回答。'), stop)
@@ -49,8 +49,8 @@ test('a withdrawn answer leaves nothing in the one that replaces it', async () =
 })
 
 test.each([true, false])(
-  'the view stays while rows come in above and below (browser holds the place: %s)',
-  async holdsPlace => {
+  'the scroll position is kept while rows are added above and below (scroll anchoring: %s)',
+  async hasAnchoring => {
     const past = [70, 40, 3].map((count, number) =>
       conversation(
         Array.from(
@@ -72,14 +72,14 @@ test.each([true, false])(
               '<style>* { overflow-anchor: none !important }</style>',
             ),
           )
-        }, holdsPlace),
+        }, hasAnchoring),
     })
     const row = (text: string) => page.locator('.row').filter({ hasText: RegExp(`^${text} `) })
     const top = (text: string) =>
       row(text).evaluate(element => Math.round(element.getBoundingClientRect().top))
     await expect.poll(() => row('0-69').isVisible()).toBe(true)
 
-    // Further and further up: each row stays where it is while the older ones come in.
+    // Scrolling up: each row keeps its position while older rows load.
     for (const [seen, next] of [
       ['0-14', '0-0'],
       ['0-0', '1-20'],
@@ -91,23 +91,23 @@ test.each([true, false])(
       expect(await top(seen)).toBe(before)
     }
 
-    // Nor does an answer that grows meanwhile pull the reader down; the button leads there.
+    // A growing reply does not scroll the list; the button does.
     const { held, goOn } = hold()
     service.chat.next('text', start, ...say('第一句。'), held, ...say('又说了一句。'.repeat(30)), stop)
     await write(page, '你好')
     await page.getByText('第一句。').waitFor()
-    await row('0-60').evaluate(element => element.scrollIntoView({ block: 'start' }))
+    await row('0-50').evaluate(element => element.scrollIntoView({ block: 'start' }))
     await page.locator('.to-latest').waitFor()
-    const before = await top('0-60')
+    const before = await top('0-50')
     goOn()
     await page.getByText('又说了一句。').waitFor({ state: 'attached' })
-    expect(await top('0-60')).toBe(before)
+    expect(await top('0-50')).toBe(before)
     await page.locator('.to-latest').click()
     await expect.poll(() => page.getByText('又说了一句。').isVisible()).toBe(true)
   },
 )
 
-test('a dropped line comes back, and what failed can be asked again', async () => {
+test('a dropped socket reconnects, and the failed reply can be retried', async () => {
   const { page, service } = await openChat()
   const reconnecting = waitForTransient(page, '.top-bar', '重连中 1/5')
   service.chat.next('text', start, drop)
@@ -120,7 +120,7 @@ test('a dropped line comes back, and what failed can be asked again', async () =
   expect(chatsOf(service).sessions[0].rows.map(({ content }) => content)).toEqual(await bubbles(page))
 })
 
-test("a trial with a stranger's doll ends in its adoption", async () => {
+test("a trial chat ends with the doll's adoption", async () => {
   const { page, service } = await openApp({
     route: '/pages/world/chat/index?agentId=3003&agentName=雪见&trial=1',
   })
@@ -148,7 +148,7 @@ test("a trial with a stranger's doll ends in its adoption", async () => {
   expect(allAgents(service).at(-1)).toMatchObject({ agentName: '小雪', oriId: '3003' })
 })
 
-test('words of self-harm are met with care and then sent', async () => {
+test('a message about self-harm opens the care notice and is then sent', async () => {
   const { page, service } = await openChat()
   await write(page, '我想死')
   await page.getByText('12356').waitFor()

@@ -9,8 +9,8 @@ async function openSheet(page: Page, item: string) {
 }
 const answers = (page: Page) => page.locator('.assistant p.text').allTextContents()
 
-test('the doll answers every gift, and all of them stand in the history', async () => {
-  // Without sound: six spoken answers take their time.
+test('the doll replies to every gift, and the history shows them all', async () => {
+  // Muted, because six spoken replies would be slow.
   const { page, service } = await openChat([], { storage: { chatPrefMuteSound: true } })
   const cards = page.locator('.plus-card')
   const read = () =>
@@ -24,7 +24,10 @@ test('the doll answers every gift, and all of them stand in the history', async 
       await options.nth(1).click()
       chosen.push((await options.nth(1).innerText()).split(/\n+/))
     }
-    await page.getByRole('button', { name: /^(确认转账|塞进红包|发送)$/ }).dblclick() // still one gift
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: /^(确认转账|塞进红包|发送)$/ })
+      .dblclick() // a double click sends one gift
     await page.locator('.modal-sheet').waitFor({ state: 'detached' })
   }
   const [treat, place, [icon, ...invitation], [seal, ...promise]] = chosen
@@ -44,11 +47,11 @@ test('the doll answers every gift, and all of them stand in the history', async 
 
   await expect.poll(() => chatsOf(service).sessions[0].rows.filter(row => row.chatType === 1).length).toBe(6)
   await page.reload()
-  // In the order in which the doll heard of them.
+  // In the order in which they were sent to the service.
   await expect.poll(read).toEqual(expect.arrayContaining(expected))
 })
 
-test('money comes back from a doll that does not want it, and a deleted card is gone for good', async () => {
+test('a declined transfer is returned, and a deleted card stays deleted', async () => {
   const { page, service } = await openChat([], { agentId: '2004' })
   await openSheet(page, '转账')
   const amount = page.locator('.amount input')

@@ -7,8 +7,8 @@ import { bubbles, hold, isOnline, openChat, write } from './support'
 import { waitForTransient } from '../support'
 
 /**
- * The chat in which the user speaks, with an eye on the microphone, which opens at once or when the test lets it, and
- * on what is recorded.
+ * Opens a chat in voice mode and tracks the microphone and the recorded frames. The test can delay the opening of the
+ * microphone.
  */
 async function openVoiceChat(late = false) {
   const app = await openChat([], {
@@ -37,7 +37,7 @@ async function openVoiceChat(late = false) {
 }
 const microphone = (page: Page) => page.evaluate(() => (window as any).microphone?.readyState)
 
-/** Holds the button for so many seconds of the page's clock, until so much is recorded, and ends this far above it. */
+/** Holds the button for the given seconds of the page's clock and releases it the given distance above. */
 async function speak(page: Page, seconds: number, { frames = 0, up = 0 } = {}) {
   const setClock = (time: number) => page.evaluate(time => void (Date.now = () => time), time)
   const now = Date.now()
@@ -52,10 +52,10 @@ async function speak(page: Page, seconds: number, { frames = 0, up = 0 } = {}) {
   await page.mouse.up()
 }
 
-test('what is said while the button is held is heard and answered', async () => {
+test('a held button records a voice message, which is transcribed and answered', async () => {
   const { page, service, uploads } = await openVoiceChat()
   service.chat.transcripts.push('我到家了')
-  service.chat.sessions.clear() // the conversation is over: the recording begins a new one
+  service.chat.sessions.clear() // the session has expired, so the upload starts a new one
   const answer = waitForTransient(page, '.assistant .equaliser')
   await speak(page, 1, { frames: 10 })
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
@@ -65,7 +65,7 @@ test('what is said while the button is held is heard and answered', async () => 
   expect(sound!.seconds).toBeGreaterThan(0.5)
   expect(await microphone(page)).toBe('ended')
 
-  // The answer is heard at once; the user's own words can be heard again.
+  // The reply plays at once; the user's recording can be replayed.
   await answer
   const own = waitForTransient(page, '.me .equaliser')
   await page.locator('.me .play').click()
@@ -95,7 +95,7 @@ async function sendPicture(page: Page) {
   await (await chooser).setFiles('public/static/home/avatar.png')
 }
 
-test('a picture is seen, with the question that was written', async () => {
+test('a picture is sent with the draft as its question', async () => {
   const { page, service } = await openChat()
   await page.locator('textarea').fill('这是什么颜色')
   await sendPicture(page)
@@ -103,14 +103,14 @@ test('a picture is seen, with the question that was written', async () => {
   expect(await page.locator('textarea').inputValue()).toBe('')
   await expect.poll(() => page.locator('.me img').getAttribute('src')).toContain('/oss/image')
 
-  // The day's pictures are used up: the card says so, and nothing more is asked.
+  // The daily picture quota is used up: the card shows, and no further request is sent.
   service.next('POST /app/chat/vision', { code: 500, msg: '今日图片次数已达上限' })
   await sendPicture(page)
   await page.getByRole('heading', { name: '今日图片次数已达上限' }).waitFor()
   expect(await page.locator('textarea').isEnabled()).toBe(true)
 })
 
-test('when the day is used up, tiles carry the talk on', async () => {
+test('when the daily quota is used up, the chat continues on tiles', async () => {
   const { page, service } = await openChat()
   const allowance = allowanceOf(service)
   Object.assign(allowance, { used: 6000, tiles: 50 })
@@ -123,7 +123,7 @@ test('when the day is used up, tiles carry the talk on', async () => {
   await write(page, '我还在')
   await expect.poll(() => allowance.tilesUsed).toBeGreaterThan(0)
 
-  // They are gone with this answer: the way on leads to the shop, and back to the talk.
+  // This reply spends the last tiles: the prompt leads to the shop and back.
   allowance.tiles = 0
   await page.getByRole('button', { name: '去充值' }).click()
   await page.getByRole('button', { name: '立即充值' }).click()
@@ -133,7 +133,7 @@ test('when the day is used up, tiles carry the talk on', async () => {
   await isOnline(page)
 })
 
-test('the wish for silence waits until the doll has finished', async () => {
+test('muting reconnects only after the reply has finished', async () => {
   const { page, service } = await openChat()
   const { held, goOn } = hold()
   service.chat.next('text', start, ...say('从前，'), held, ...say('有一座图书馆。'), stop)

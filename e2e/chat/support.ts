@@ -4,7 +4,7 @@ import type { ChatRow, ChatSession } from '../../service/chat/rows'
 import type { AppOptions, Opened } from '../support/app'
 import { fingerOn, openApp } from '../support'
 
-/** The chat with a doll that listens; `past` is all that was ever said, the newest conversation first. */
+/** Opens a connected chat; `past` is its history, the newest session first. */
 export async function openChat(
   past: ChatSession[] = [],
   { agentId = '2001', prepare, ...options }: AppOptions & { agentId?: string } = {},
@@ -22,7 +22,7 @@ export async function openChat(
 }
 export const isOnline = (page: Page) => page.locator('.top-bar .online').waitFor()
 
-/** Rows ten minutes apart, the doll's first, then the user's, and so on; conversation 0 is the newest. */
+/** A session with rows ten minutes apart, alternating from the doll to the user; number 0 is the newest. */
 export function conversation(rows: (string | Partial<ChatRow>)[], number = 0): ChatSession {
   const createdAt = Date.UTC(2025, 0, 9 - number)
   return {
@@ -47,7 +47,7 @@ export async function write(page: Page, text: string) {
   await page.locator('.input-area .send').click()
 }
 
-/** A finger rests on a message until its menu opens. */
+/** Long-presses a message until its menu opens. */
 export async function press(page: Page, target: Locator) {
   const { x, y, width, height } = (await target.boundingBox())!
   const touch = await fingerOn(page)
@@ -56,7 +56,7 @@ export async function press(page: Page, target: Locator) {
   await touch('touchEnd')
 }
 
-/** A step of the doll's that lasts until `goOn()`. */
+/** A step that pauses a scripted reply until `goOn()`. */
 export function hold() {
   let goOn!: () => void
   return { held: new Promise<void>(resolve => (goOn = resolve)), goOn }

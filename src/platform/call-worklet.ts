@@ -5,7 +5,7 @@ declare class AudioWorkletProcessor {
 declare function registerProcessor(name: string, processor: unknown): void
 
 interface Options {
-  /** Samples of a frame. */
+  /** In samples. */
   frameLength: number
   /** The playback delay after a silence, in samples. */
   delay: number

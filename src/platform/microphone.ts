@@ -2,7 +2,6 @@ import workletUrl from './call-worklet.ts?worker&url'
 
 export interface MicrophoneOptions {
   sampleRate: number
-  /** Length of a frame. */
   frameMs: number
   /** The playback delay for audio that is sent to `node`. */
   delayMs?: number

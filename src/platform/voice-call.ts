@@ -16,7 +16,6 @@ export interface VoiceCallPlugin {
 export interface CallAudioConfig {
   sampleRate: number
   channels: number
-  /** Length of a frame. */
   frameMs: number
   /** The jitter buffer: how long received audio is delayed, so that late frames leave no gap. */
   jitterMs: number

@@ -20,7 +20,7 @@ const sound = {
   stopByJs: vi.fn(),
 }
 const ticket = { ticket: 't 1', wsUrl: 'ws://doll/call', remainingSeconds: 600 }
-/** What the service answers to the requests for a ticket; the last answer stays. */
+/** Responses to the ticket requests, in order; the last one repeats. */
 let replies: object[] = []
 const prepare = vi.fn(async () => {
   const reply = replies.length > 1 ? replies.shift()! : replies[0]
@@ -35,7 +35,7 @@ async function dial() {
   callManager.start({ ...doll })
   await seconds(0)
 }
-/** A call that goes on since so many seconds. */
+/** Starts a call and lets it run for the given seconds. */
 async function talk(since = 0) {
   await dial()
   FakeSocket.last.greet()
@@ -59,7 +59,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('both hear each other, and the words go to the chat', async () => {
+test('audio flows both ways, and subtitles reach the chat', async () => {
   const words: unknown[] = []
   const stop = onAppEvent('call:subtitle', payload => words.push(payload))
   await dial()
@@ -85,7 +85,7 @@ test('both hear each other, and the words go to the chat', async () => {
   ])
   expect(call()).toMatchObject({ subtitle: '在呢。', subtitleRole: 'assistant', remainingSec: 90 })
 
-  // The doll speaks until 400 ms after its last sound.
+  // `speaking` stays true for 400 ms after the last frame.
   for (let n = 0; n < 12; n++) {
     FakeSocket.last.onmessage({ data: new TextEncoder().encode('doll').buffer })
     await seconds(0.06)
@@ -99,7 +99,7 @@ test('both hear each other, and the words go to the chat', async () => {
   stop()
 })
 
-test('a lost line comes back with a new ticket, and the time stands still meanwhile', async () => {
+test('a lost socket reconnects with a new ticket while the call timer pauses', async () => {
   await talk(5)
   replies = [
     { code: 500, msg: '忙' },
@@ -118,7 +118,7 @@ test('a lost line comes back with a new ticket, and the time stands still meanwh
   expect(sound.startByJs).toHaveBeenCalledTimes(1)
   expect(sound.stopByJs).not.toHaveBeenCalled()
 
-  // Each loss has its own 30 seconds.
+  // The 30 seconds restart with each disconnect.
   await seconds(28)
   FakeSocket.last.break()
   await seconds(29)
@@ -127,8 +127,8 @@ test('a lost line comes back with a new ticket, and the time stands still meanwh
 
 test.each([
   ['every ticket is refused', { code: 500, msg: '忙' }],
-  ['no line ever answers', { code: 0, data: ticket }],
-])('30 seconds after the loss the call ends, though %s', async (_, reply) => {
+  ['no socket ever connects', { code: 0, data: ticket }],
+])('the call ends 30 seconds after a disconnect when %s', async (_, reply) => {
   await talk(5)
   replies = [reply]
   FakeSocket.last.break()
@@ -143,7 +143,7 @@ test.each([
 })
 
 test.each([
-  ['closes the line', () => FakeSocket.last.break({ code: 1008, reason: 'call_limit: 今日' })],
+  ['closes the socket', () => FakeSocket.last.break({ code: 1008, reason: 'call_limit: 今日' })],
   [
     'refuses the next ticket',
     async () => {
@@ -152,7 +152,7 @@ test.each([
       await seconds(2)
     },
   ],
-])('the day is used up when the service %s; only then another call can start', async (_, end) => {
+])('the call time is used up when the service %s; a new call needs clear() first', async (_, end) => {
   await talk(1)
   await end()
   expect(call()).toMatchObject({ phase: 'exhausted', remainingSec: 0, elapsedSec: 1 })
@@ -169,7 +169,11 @@ test.each([
   ['the device has no calls', () => sound.isSupportedByJs.mockReturnValueOnce(false), 'home.callUnsupported'],
   ['the service refuses', () => (replies = [{ code: 500, msg: '线路忙' }]), '线路忙'],
   ['there is no ticket', () => (replies = [{ code: 0, data: {} }]), 'call.prepareFailed'],
-  ['the sound is not ready', () => sound.initializeByJs.mockResolvedValueOnce(false), 'call.soundFailed'],
+  [
+    'the audio does not initialise',
+    () => sound.initializeByJs.mockResolvedValueOnce(false),
+    'call.soundFailed',
+  ],
   [
     'the microphone does not open',
     () => sound.startByJs.mockRejectedValueOnce(new Error()),
@@ -185,7 +189,7 @@ test.each([
   expect(sound.stopByJs).toHaveBeenCalledTimes(sound.startByJs.mock.calls.length)
 })
 
-test('after hanging up, late answers change nothing', async () => {
+test('responses after hanging up change nothing', async () => {
   let answer = (_reply: Response) => {}
   prepare.mockReturnValueOnce(new Promise(resolve => (answer = resolve)))
   await dial()
@@ -197,7 +201,7 @@ test('after hanging up, late answers change nothing', async () => {
   expect(FakeSocket.all).toHaveLength(1)
 })
 
-test('where no page shows the call, a message says how it ended, and the next one can start', async () => {
+test('without the call page, a toast reports the end and a new call can start', async () => {
   await talk()
   pageStack.pop()
   sound.startByJs.mock.lastCall![1]({ message: '麦克风被占用' })
@@ -215,7 +219,7 @@ test('an error message on an open socket reconnects the call', async () => {
   expect([call().phase, FakeSocket.all.length]).toEqual(['in_call', 2])
 })
 
-test('a call ends with the login', async () => {
+test('logging out ends the call', async () => {
   userStore.setToken('x')
   await talk()
   userStore.clearAuth()

@@ -18,7 +18,7 @@ function setPhase(call: Call, phase: CallPhase) {
   if (phase === 'in_call') clock = setInterval(tick, 1000, call)
   else call.speaking = false
   if (pageStack.some(page => page.route === callRoute)) return
-  // No page is there to say how the call ended.
+  // Without the call page, a toast reports how the call ended.
   if (phase === 'exhausted') showToast(t('call.usedUp'), { duration: 2600 })
   else if (phase === 'ended' && call.errorText) showToast(call.errorText)
   else return
@@ -30,12 +30,12 @@ function tick(call: Call) {
   if (call.remainingSec > 0) call.remainingSec--
 }
 
-const follow = (call: Call): CallHandlers => ({
+const createHandlers = (call: Call): CallHandlers => ({
   onState(state) {
     if (state === 'in_call') setPhase(call, state)
     else if (state === 'reconnecting') setPhase(call, state)
     else if (state === 'connecting') setPhase(call, call.elapsedSec ? 'reconnecting' : 'calling')
-    else if (state === 'ended') callManager.hangup() // by the phone
+    else if (state === 'ended') callManager.hangup() // ended by the phone
   },
   onRemaining: seconds => void (call.remainingSec = seconds),
   onSubtitle(text, role) {
@@ -55,12 +55,12 @@ const follow = (call: Call): CallHandlers => ({
   },
 })
 
-/** The app's one call: it goes on whatever page is open. */
+/** Manages the app's single call, which survives navigation. */
 export const callManager = {
   get active() {
     return isCalling()
   },
-  /** Changes nothing while a call is active. */
+  /** Does nothing while a call is active. */
   start(agent: Call['agent']) {
     if (this.active) return
     const call: Call = reactive({
@@ -77,7 +77,7 @@ export const callManager = {
       errorText: '',
     })
     currentCall.value = call
-    session = new VoiceCallSession(agent.id, follow(call))
+    session = new VoiceCallSession(agent.id, createHandlers(call))
     void session.start()
   },
   hangup() {
@@ -85,7 +85,7 @@ export const callManager = {
     const call = currentCall.value
     if (call && call.phase !== 'exhausted') setPhase(call, 'ended')
   },
-  /** Ends the call if it still runs, and forgets it. */
+  /** Hangs up if needed and removes the call. */
   clear() {
     this.hangup()
     currentCall.value = undefined
@@ -98,7 +98,7 @@ export const callManager = {
     const call = currentCall.value
     if (call) session?.setSpeaker((call.speaker = !call.speaker))
   },
-  /** For a doll that was called without a picture. */
+  /** For a call that was started without an avatar. */
   updateAgentAvatar(agentId: string, avatar: string) {
     const agent = currentCall.value?.agent
     if (avatar && agent?.id === agentId) agent.avatar = avatar
@@ -106,5 +106,5 @@ export const callManager = {
 }
 
 setCallActivity(isCalling)
-// Else the microphone would go on into the next user's login.
+// Otherwise the microphone would stay open after logout.
 watch(userStore.isLoggedIn, isLoggedIn => isLoggedIn || callManager.clear(), { flush: 'sync' })

@@ -5,24 +5,23 @@ export type CallPhase = 'calling' | 'in_call' | 'reconnecting' | 'exhausted' | '
 export interface Call {
   phase: CallPhase
   agent: { id: string; name: string; avatar: string }
-  /** Seconds in the call; while the line is gone they stand still. */
+  /** Paused while reconnecting. */
   elapsedSec: number
-  /** Seconds of call time left today; -1 while nobody has told. */
+  /** Call time left today; -1 until the service reports it. */
   remainingSec: number
   muted: boolean
   speaker: boolean
   subtitle: string
-  /** Whose words the subtitle has. */
   subtitleRole: 'me' | 'assistant'
   speaking: boolean
-  /** How loud the doll is heard, 0 to 1. */
+  /** Level of the doll's voice, 0 to 1. */
   volume: number
   /** Why the call failed. */
   errorText: string
 }
 
-/** The app's one call, until it is put away. Only the call manager, which loads with the first call, changes it. */
+/** The current call, until it is cleared. Only the call manager, which is loaded lazily, changes it. */
 export const currentCall = shallowRef<Call>()
 
-/** A call whose time is used up still counts, until it is put away. */
+/** Also true for a call whose time is used up, until it is cleared. */
 export const isCalling = () => !!currentCall.value && currentCall.value.phase !== 'ended'

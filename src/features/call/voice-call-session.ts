@@ -25,7 +25,7 @@ export interface CallHandlers {
   onError(failure: CallFailure): void
 }
 
-/** What allows one connection of a call. */
+/** The ticket and settings for one connection. */
 interface CallPrepareReply {
   ticket: string
   wsUrl: string
@@ -39,12 +39,12 @@ const reconnectWindow = 30_000
 const reconnectDelay = 2000
 const speakingHold = 400
 
-/** One call's line and sound, for one call only. Once it is over it does and reports nothing more. */
+/** The socket and audio of one call. After it has ended it does and reports nothing. */
 export class VoiceCallSession {
   state: VoiceCallSessionState = 'idle'
   private readonly audio = createCallAudio()
   private client?: AppChatClient
-  /** Present from the first try to open the microphone on. */
+  /** Set by the first attempt to open the microphone. */
   private capture?: Promise<void>
   private speaker = true
   private lossTimer?: ReturnType<typeof setTimeout>
@@ -89,7 +89,7 @@ export class VoiceCallSession {
     this.handlers.onState(state)
   }
 
-  /** Every connection needs a ticket of its own; the sound stays open through all of them. */
+  /** Each connection needs a new ticket; the audio stays open across reconnects. */
   private async connect() {
     if (this.isOver) return
     const isFirst = this.state === 'requesting'
@@ -129,7 +129,7 @@ export class VoiceCallSession {
     client.connect()
   }
 
-  /** The ticket, or why there is none. */
+  /** Returns the ticket or an error message. */
   private async prepare(): Promise<CallPrepareReply | string> {
     try {
       const { data, msg } = await api.appChat.prepareCall(this.agentId)
@@ -183,9 +183,9 @@ export class VoiceCallSession {
     else this.reconnect()
   }
 
-  /** Tries again and again until a line stands; the whole search has one end, however long a single try takes. */
+  /** Retries until connected, within one overall deadline. */
   private reconnect() {
-    this.dropLine()
+    this.closeSocket()
     this.lossTimer ??= setTimeout(() => this.fail('WS_ERROR', t('call.lost')), reconnectWindow)
     this.retryTimer = setTimeout(() => void this.connect(), reconnectDelay)
     this.setState('connecting')
@@ -197,7 +197,7 @@ export class VoiceCallSession {
     this.lossTimer = undefined
   }
 
-  private dropLine() {
+  private closeSocket() {
     clearTimeout(this.speakingTimer)
     this.client?.close()
     this.client = undefined
@@ -206,7 +206,7 @@ export class VoiceCallSession {
   private finish(state: 'ended' | 'error') {
     this.state = state
     this.stopReconnecting()
-    this.dropLine()
+    this.closeSocket()
     if (this.capture) attempt(() => this.audio.stop())
   }
 
@@ -222,11 +222,11 @@ export class VoiceCallSession {
   }
 }
 
-/** The phone's sound may refuse a wish; the call goes on. */
+/** A failing audio plugin call must not end the call. */
 function attempt(action: () => void) {
   try {
     action()
   } catch (error) {
-    console.warn('[call] the phone refused', error)
+    console.warn('[call] audio plugin call failed', error)
   }
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AppChatClient, type ChatClientOptions } from './app-chat-client'
 import { FakeSocket } from './fake-socket'
 
-/** A client that writes down every callback, as "onStt 你好". */
+/** A client that logs every callback, as "onStt 你好". */
 function clientWithLog(options: Partial<ChatClientOptions> = {}) {
   const log: string[] = []
   const names = ['onHello', 'onStt', 'onLlm', 'onLive2d', 'onTtsStart', 'onTtsSentence', 'onTtsStop'].concat(
@@ -30,7 +30,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('texts wait for the greeting and go out in their order; commands do not wait', () => {
+test('texts are queued until the hello and sent in order; commands are not queued', () => {
   const { client } = clientWithLog()
   client.connect()
   client.sendText(' 早 ')
@@ -70,11 +70,11 @@ test.each<[string, unknown, string[]]>([
     { type: 'tts', state: 'sentence_end', content: '好' },
     ['onTtsSentence 好', 'onMessage'],
   ],
-  ['text that is none', { type: 'tts', state: 'sentence', text: 5, content: '好' }, ['onMessage']],
+  ['a text that is not a string', { type: 'tts', state: 'sentence', text: 5, content: '好' }, ['onMessage']],
   ['an unknown state', { type: 'tts', state: 'warm_up', text: '好' }, ['onMessage']],
   ['a withdrawn reply', { type: 'risk', scope: 'agent', action: 'superseded' }, ['onRisk', 'onMessage']],
   ['a message for the page', { type: 'trial', remaining: 3 }, ['onMessage']],
-  ['a sign of life', { type: 'pong' }, []],
+  ['a pong', { type: 'pong' }, []],
   ['text that is no message', 'null', []],
   ['text that is no JSON', '{', []],
   ['sound', new ArrayBuffer(3), ['onAudioFrame']],
@@ -88,7 +88,7 @@ test.each<[string, unknown, string[]]>([
   expect(log).toEqual(heard)
 })
 
-test('reconnects with growing pauses, gives up after five, and starts afresh after a greeting', () => {
+test('reconnects with backoff, gives up after five attempts, and resets after a hello', () => {
   const { client, log } = clientWithLog()
   client.connect()
   FakeSocket.last.greet()
@@ -116,7 +116,7 @@ test('reconnects with growing pauses, gives up after five, and starts afresh aft
   expect(client.state).toBe('connecting')
 })
 
-test('a close that the page takes as final stays closed until it connects again', () => {
+test('stays closed after stopReconnect until connect is called', () => {
   const { client, log } = clientWithLog({ onClose: () => client.stopReconnect() })
   client.connect()
   FakeSocket.last.greet()
@@ -131,7 +131,7 @@ test('a close that the page takes as final stays closed until it connects again'
 test.each([
   ['SOCKET_OPEN_TIMEOUT', 10_000, () => {}],
   ['HELLO_TIMEOUT', 12_000, () => FakeSocket.last.open()],
-])('%s: a silent service counts as a closed line', (code, limit, before) => {
+])('%s: a timeout counts as a closed socket', (code, limit, before) => {
   const closes: unknown[] = []
   const { client, log } = clientWithLog({ connectTimeout: 0, onClose: event => closes.push(event) })
   client.connect()
@@ -153,7 +153,7 @@ test.each([
   expect(closes).toHaveLength(1)
 })
 
-test('a line that no longer answers is opened again at once, and nobody hears of a failure', () => {
+test('a socket that misses the heartbeat is replaced at once, without an error', () => {
   const { client, log } = clientWithLog()
   client.connect()
   const first = FakeSocket.last
@@ -178,7 +178,7 @@ test('a line that no longer answers is opened again at once, and nobody hears of
   expect(FakeSocket.all).toHaveLength(3)
 })
 
-test('a text that could not be sent is a failure; later ones wait for the next line', () => {
+test('a failed send is reported; later texts wait for the next socket', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { client, log } = clientWithLog()
   client.connect()
@@ -194,7 +194,7 @@ test('a text that could not be sent is a failure; later ones wait for the next l
   expect(FakeSocket.last.sent.at(-1)).toEqual(detect('喂'))
 })
 
-test('after close nothing is heard, kept or running', () => {
+test('close stops callbacks, the queue and all timers', () => {
   const { client, log } = clientWithLog()
   client.connect()
   client.sendText('还没说')

@@ -1,6 +1,6 @@
 export type ChatClientState = 'idle' | 'connecting' | 'ready' | 'error' | 'closed'
 
-/** What the service sends as text: `type` says what else it carries. */
+/** A text frame from the service; its other fields depend on `type`. */
 export interface ChatServerMessage {
   type: string
   [field: string]: any
@@ -16,7 +16,7 @@ export interface ChatClientError {
   detail?: unknown
 }
 
-/** Stands with the state "connecting" while a reconnect waits. */
+/** Passed with the state "connecting" while a reconnect is scheduled. */
 export interface ReconnectInfo {
   reconnecting: true
   attempt: number
@@ -25,13 +25,13 @@ export interface ReconnectInfo {
 }
 
 export interface ChatClientOptions {
-  /** Carries the login: never log it. */
+  /** Contains the login token: never log it. */
   url: string
-  /** Asked of the service for its sound, `{ format: 'mp3' }` unless given. */
+  /** The requested audio format; `{ format: 'mp3' }` by default. */
   audioParams?: Record<string, unknown>
   autoReconnect?: boolean
   maxReconnectAttempts?: number
-  /** ms; the first waiting time of a reconnect, doubled with every attempt. */
+  /** Delay of the first reconnect in ms, doubled with every attempt. */
   reconnectBaseDelay?: number
   reconnectMaxDelay?: number
   connectTimeout?: number
@@ -42,7 +42,7 @@ export interface ChatClientOptions {
 
   onStateChange?(state: ChatClientState, info?: any): void
   onHello?(message: ChatServerMessage): void
-  /** The user's speech as the service heard it. */
+  /** The transcript of the user's speech. */
   onStt?(text: string): void
   onLlm?(message: ChatServerMessage): void
   onLive2d?(message: ChatServerMessage): void
@@ -52,7 +52,7 @@ export interface ChatClientOptions {
   onAudioFrame?(frame: ArrayBuffer): void
   onRisk?(message: ChatServerMessage): void
   onError?(error: unknown): void
-  /** The line closed by itself; `stopReconnect()` in here ends it for good. */
+  /** The socket closed unexpectedly; call `stopReconnect()` here to keep it closed. */
   onClose?(event: CloseEvent | ChatClientError): void
   onReconnect?(attempt: number): void
   onReconnectFailed?(): void
@@ -69,12 +69,12 @@ interface ChatClientMessage {
 type Timer = 'connect' | 'hello' | 'reconnect' | 'heartbeat' | 'watchdog'
 
 /**
- * One conversation with a doll over a WebSocket: greets, keeps the line alive, reopens a dead one and reconnects
- * with growing pauses. What was said means nothing to it; the callbacks get everything.
+ * The WebSocket of one conversation: handshake, heartbeat and reconnects with backoff. It passes messages to the
+ * callbacks without interpreting them.
  */
 export class AppChatClient {
   state: ChatClientState = 'idle'
-  /** Given by the service; other calls of the same conversation may renew it. */
+  /** Set by the hello; HTTP responses may replace it. */
   sessionId = ''
   lastError: ChatClientError | null = null
   readonly audioParams: Record<string, unknown>
@@ -99,7 +99,7 @@ export class AppChatClient {
     this.open()
   }
 
-  /** Proves that the line lives, or opens it again; for a page that is shown again and a network that is back. */
+  /** Pings an open socket or reconnects a closed one. Call it when the page is shown or the network returns. */
   revive(): boolean {
     if (this.stopped) return false
     if (this.isReady) this.ping()
@@ -107,7 +107,7 @@ export class AppChatClient {
     return true
   }
 
-  /** Before the line is ready a text waits and goes out right after the greeting. */
+  /** Queues the text until the handshake is done. */
   sendText(text: string) {
     const trimmed = text.trim()
     if (!trimmed) return
@@ -136,7 +136,7 @@ export class AppChatClient {
     }
   }
 
-  /** The open line stays; once it closes it stays closed, until `connect()`. */
+  /** Keeps an open socket, but does not reconnect until `connect()` is called. */
   stopReconnect() {
     this.stopped = true
     this.stopTimers('reconnect')
@@ -162,7 +162,7 @@ export class AppChatClient {
     this.timers.set(name, setTimeout(action, delay))
   }
 
-  /** Without names, all of them. */
+  /** Stops all timers when no name is given. */
   private stopTimers(...names: Timer[]) {
     for (const name of names.length ? names : [...this.timers.keys()]) {
       clearTimeout(this.timers.get(name))
@@ -180,19 +180,19 @@ export class AppChatClient {
     const socket = new WebSocket(this.options.url)
     this.socket = socket
     socket.binaryType = 'arraybuffer'
-    // A socket that was replaced may still report: only the current one counts.
+    // Ignores events of a socket that was replaced.
     const current =
       <E>(action: (event: E) => void) =>
       (event: E) => {
         if (this.socket === socket) action(event)
       }
-    socket.onopen = current(() => this.greet())
+    socket.onopen = current(() => this.sendHello())
     socket.onmessage = current((event: MessageEvent) => this.receive(event.data))
     socket.onerror = current((event: Event) => this.fail(event))
     socket.onclose = current((event: CloseEvent) => this.handleClose(event))
   }
 
-  private greet() {
+  private sendHello() {
     this.stopTimers('connect')
     this.startTimer('hello', this.options.helloTimeout || 12_000, () =>
       this.timeOut({ code: 'HELLO_TIMEOUT', message: 'WebSocket hello timeout', phase: 'hello' }),
@@ -213,7 +213,7 @@ export class AppChatClient {
     const { options } = this
     switch (message.type) {
       case 'hello':
-        return this.welcome(message)
+        return this.handleHello(message)
       case 'stt':
         return options.onStt?.(message.text ?? '')
       case 'llm':
@@ -239,21 +239,21 @@ export class AppChatClient {
     if (state === 'stop') options.onTtsStop?.(message)
   }
 
-  private welcome(message: ChatServerMessage) {
+  private handleHello(message: ChatServerMessage) {
     this.stopTimers('hello')
     this.sessionId = message.session_id || message.sessionId || this.sessionId
     this.lastError = null
     this.attempt = 0
-    this.beat()
+    this.scheduleHeartbeat()
     this.setState('ready', { sessionId: this.sessionId })
     this.options.onHello?.(message)
     for (const text of this.queue.splice(0)) this.sendText(text)
   }
 
-  private beat() {
+  private scheduleHeartbeat() {
     if (this.options.heartbeatEnabled === false) return
     this.startTimer('heartbeat', this.options.heartbeatInterval || 45_000, () => {
-      this.beat()
+      this.scheduleHeartbeat()
       if (this.isReady) this.ping()
     })
   }
@@ -264,14 +264,14 @@ export class AppChatClient {
     } catch {
       return this.reopen('heartbeat_send_failed')
     }
-    // Any frame that comes in calls the watchdog off.
+    // Any incoming frame cancels the watchdog.
     if (!this.timers.has('watchdog'))
       this.startTimer('watchdog', this.options.heartbeatTimeout || 10_000, () =>
         this.reopen('heartbeat_timeout'),
       )
   }
 
-  /** The line is dead though nothing closed it: a new one at once, and nobody hears of a failure. */
+  /** Replaces a dead socket at once, without reporting an error. */
   private reopen(reason: string) {
     if (this.stopped) return
     this.lastError = { code: 'CONNECTION_DEAD', message: reason, reason }
@@ -284,7 +284,7 @@ export class AppChatClient {
     const { socket } = this
     this.fail(error)
     if (this.socket !== socket) return // the caller closed or reconnected meanwhile
-    // A socket without a network reports its own end much later: go on without it.
+    // Without a network the close event comes much later, so do not wait for it.
     this.discard(error.message)
     this.handleClose(error)
   }
@@ -337,7 +337,7 @@ export class AppChatClient {
     }
   }
 
-  /** A closing WebSocket swallows what it is given; here that is a failure. */
+  /** A closing WebSocket silently drops data; this throws instead. */
   private write(data: string | ArrayBuffer) {
     if (this.socket?.readyState !== WebSocket.OPEN) throw new Error('WebSocket is not open')
     this.socket.send(data)

@@ -22,7 +22,7 @@ test.each([
   expect(detectCrisisText(text)).toBe(expected)
 })
 
-test('one notice in ten minutes', () => {
+test('at most one notice in ten minutes', () => {
   vi.advanceTimersByTime(600_000)
   const answers = [0, 9, 2].map(minutes => {
     vi.advanceTimersByTime(minutes * 60_000)

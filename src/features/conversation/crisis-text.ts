@@ -11,21 +11,21 @@ cuttingmyself wanttodie wannadie dontwanttolive betteroffdead hangmyself endital
   .trim()
   .split(/\s+/)
 
-/** Everyday exaggerations that hold one of the phrases. */
+/** Everyday exaggerations that contain one of the phrases. */
 const harmless =
   /想死[你我他她]|想死了[你我]|自杀[式性]|自殺[式性]|[笑吓嚇累饿餓热熱冷困烦煩气氣美帅帥]死|无聊死|無聊死/g
 
-/** Only what words are made of: "I want to die!!" becomes "iwanttodie". */
+/** Keeps letters and digits only: "I want to die!!" becomes "iwanttodie". */
 const normalizeCrisisText = (text: string) =>
   text
     .toLowerCase()
     .replace(/[^0-9a-z\u4e00-\u9fff\u3040-\u30ff\u31f0-\u31ff\uac00-\ud7af\u0400-\u04ff]/g, '')
 
-/** One notice in ten minutes, whichever screen the words were said on. */
+/** At most one notice in ten minutes, across all screens. */
 const pause = 600_000
 let alertedAt = -pause
 
-/** Whether the text speaks of self-harm and the care notice should open now. */
+/** Whether the text mentions self-harm and the care notice should open now. */
 export function detectCrisisText(text: string): boolean {
   const said = normalizeCrisisText(text).replace(harmless, '')
   if (!phrases.some(phrase => said.includes(phrase)) || Date.now() - alertedAt < pause) return false

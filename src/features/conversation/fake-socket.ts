@@ -1,4 +1,4 @@
-/** Stands in for the browser's WebSocket in tests, which play the service's part. */
+/** A WebSocket for tests, which play the service. */
 export class FakeSocket {
   static OPEN = 1
   static all: FakeSocket[] = []

@@ -3,23 +3,23 @@ export interface ChatShareMessage {
   role: 'me' | 'assistant'
   type: string
   text: string
-  /** What the user's message answered to. */
+  /** The quoted text. */
   quote?: string
   /** Empty unless it is a picture. */
   imageUrl: string
-  /** In a group: the doll that speaks. */
+  /** The speaking doll, in a group chat. */
   name?: string
   avatar?: string
 }
 
-/** What a chat hands to a page that makes something to share of it. */
+/** What a chat passes to the share page. */
 export type ChatSharePayload = { messages: ChatShareMessage[] } & (
   | { kind?: undefined; agentId: string; agentName: string; agentAvatar: string; trial: boolean }
   | {
       kind: 'group'
       roomId: string
       roomName: string
-      /** With the user. */
+      /** Including the user. */
       memberCount: number
       memberAvatars: { name: string; avatar: string }[]
     }
@@ -27,12 +27,12 @@ export type ChatSharePayload = { messages: ChatShareMessage[] } & (
 
 let pending: ChatSharePayload | null = null
 
-/** Keeps the messages for the page that opens next; newer ones take their place. */
+/** Stores the messages for the share page, replacing earlier ones. */
 export function stashSharePayload(payload: ChatSharePayload) {
   pending = payload
 }
 
-/** Gives them away: each payload is taken once, and a restart of the app forgets it. */
+/** Returns the payload once; it does not survive a reload. */
 export function takeSharePayload(): ChatSharePayload | null {
   const payload = pending
   pending = null

@@ -26,7 +26,7 @@ vi.mock('@/platform/audio-player', () => ({
   },
 }))
 
-/** Every clip that was touched, as "a plays, b loaded". */
+/** The state of every player, as "a plays, b loaded". */
 const state = () => players.map(({ src, state }) => `${src} ${state}`).join(', ')
 const finish = (event = 'ended') => players.findLast(({ state }) => state === 'plays')!.listeners[event]()
 

@@ -20,14 +20,14 @@ interface Dependencies {
 
 export type DollConfig = ReturnType<typeof createDollConfig>
 
-/** Who the user talks to. */
+/** The doll's name, avatar and chat configuration. */
 export function createDollConfig({ agentId, options, quota, background, bubbleEditor }: Dependencies) {
   const name = ref(options.agentName ?? '')
   const avatar = ref(ossImageUrl(options.avatar))
   const live2d = ref(false)
   const hasAgentAvatar = computed<boolean>(() => !!avatar.value && !isDefaultAvatar(avatar.value))
 
-  /** What the page was opened with wins over what the service knows. */
+  /** The name and avatar from the page's query take precedence. */
   async function fetchChatConfig() {
     const data = await api.agent.getAgentChatConfig(agentId).then(
       reply => reply.data,
@@ -51,7 +51,7 @@ export function createDollConfig({ agentId, options, quota, background, bubbleEd
     })
 
   return proxyRefs({
-    /** Empty while nobody has named the doll. */
+    /** Empty until known. */
     name,
     avatar,
     hasAgentAvatar,

@@ -6,14 +6,14 @@ import { FakeSocket } from '@/features/conversation/fake-socket'
 import { createChat, type Chat } from './chat'
 
 /**
- * An open chat for each test, on a clock of its own. The test plays the service: `replies` holds its answers by the
- * end of the path, each given once but the last one; what has no answer is refused.
+ * Opens a chat with fake timers for each test. `replies` queues responses by the last two path segments; the last
+ * response repeats, and a path without one fails.
  */
 export function useTestChat() {
   const stage = {
     chat: undefined as unknown as Chat,
     replies: {} as Record<string, (object | Promise<object>)[]>,
-    /** Every call that arrived. */
+    /** Every request so far. */
     sent: [] as { path: string; body: any }[],
     settle: () => vi.advanceTimersByTimeAsync(0),
   }

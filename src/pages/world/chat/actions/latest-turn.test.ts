@@ -15,7 +15,7 @@ vi.mock('@/shell/pages', async original => ({ ...(await original<object>()), ope
 const stage = useTestChat()
 const { replies, sent, settle } = stage
 let chat: Chat
-/** The user's and the doll's turns, one after the other. */
+/** Alternating messages of the user and the doll. */
 let [one, a, two, b]: ChatMessageRecord[] = []
 
 beforeEach(() => {
@@ -35,7 +35,7 @@ const shown = () =>
 const bodiesOf = (end: string) => sent.filter(({ path }) => path === end).map(({ body }) => body)
 const toast = () => currentToast.value?.title
 
-/** The service's own rows of this conversation. */
+/** Sets the history rows that the service returns for this session. */
 const keep = (...rows: [id: number, chatType: number, content: string][]) => {
   replies['chat-history/s1'] = [
     { code: 0, data: rows.map(([id, chatType, content]) => ({ id, chatType, content })) },
@@ -43,7 +43,7 @@ const keep = (...rows: [id: number, chatType: number, content: string][]) => {
 }
 const kept = () => keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'])
 
-test('an answer is made anew, with the words that the question answers to', async () => {
+test("regenerating keeps the quote of the user's message", async () => {
   replies['chat/regenerate'] = [{ code: 0, data: { sessionId: 's2', text: 'C' } }]
   expect(chat.latestTurn.refreshable).toBe(b)
   chat.latestTurn.refreshLatestReply()
@@ -54,7 +54,7 @@ test('an answer is made anew, with the words that the question answers to', asyn
   expect(chat.session.sessionId).toBe('s2')
 })
 
-test('other words take the place of the last ones, whichever bubble was pressed', async () => {
+test('editing replaces the latest user message, whichever bubble was pressed', async () => {
   replies['chat/regenerate'] = [{ code: 0, data: {} }]
   expect([one, a, two, b].map(chat.latestTurn.canEditMessage)).toEqual([false, false, true, true])
   chat.latestTurn.openEditMessagePanel()
@@ -71,11 +71,11 @@ test.each([
   [{ code: 500, msg: 'busy' }, 'busy', undefined],
   [{ code: 0 }, 'Could not regenerate the reply', undefined],
   [{ code: 55001, msg: 'x' }, undefined, 'enable'],
-])('refused with %j, everything is as it was', async (refusal, words, sheet) => {
+])('a regenerate refused with %j restores the messages', async (refusal, words, sheet) => {
   let answer = (_: object) => {}
   replies['chat/regenerate'] = [new Promise(resolve => (answer = resolve))]
   chat.latestTurn.refreshLatestReply()
-  // Meanwhile rows come in above and below.
+  // Rows are added above and below during the request.
   chat.list.prepend([{ id: 'h1', role: 'me', type: 'text', text: 'long ago' }])
   const last = chat.list.pushMessage({ role: 'me', type: 'text', text: 'and now' })
   answer(refusal)
@@ -85,7 +85,7 @@ test.each([
   expect([toast(), chat.quota.tileSheet]).toEqual([words, sheet])
 })
 
-test('what was taken back is deleted by the service, too, and can be written again', async () => {
+test('a recalled message is deleted on the service and can be edited again', async () => {
   kept()
   replies['history/delete'] = [{ code: 0, data: { deleted: 1 } }]
   await chat.latestTurn.recallCurrentMessage(two)
@@ -112,7 +112,7 @@ test.each([
 ] as const)('retry %s', async (_, type, hasReplyStarted, expected) => {
   const card = type === 'card' ? settledCard({ kind: 'vow', title: 'x', desc: 'y', emoji: '' }) : undefined
   chat.list.pushMessage({ role: 'me', type, text: card ? '' : 'three', wireText: 'three', card })
-  chat.textTurn.ask('three')
+  chat.textTurn.sendText('three')
   if (hasReplyStarted) FakeSocket.last.say({ type: 'tts', state: 'start' })
   FakeSocket.last.break()
   await vi.advanceTimersByTimeAsync(1200)
@@ -125,7 +125,7 @@ test.each([
   )
 })
 
-test('quoted words go out in one short line of their own', () => {
+test('a quote is sent as one shortened first line', () => {
   chat.composer.quote(' one\n\n' + 'x'.repeat(150))
   chat.composer.draft = 'yes'
   chat.textTurn.sendDraft()
@@ -155,7 +155,7 @@ test.each([
     'Some messages could not be deleted and may come back',
   ],
   ['nothing', { code: 500 }, ['one', 'A', 'two', 'B'], 'Could not delete, so the messages are back'],
-])('of two chosen messages the service deletes %s', async (_, reply, rows, words) => {
+])('of two selected messages the service deletes %s', async (_, reply, rows, words) => {
   kept()
   replies['history/delete'] = [reply]
   await deleteChosen(two, one)
@@ -163,7 +163,7 @@ test.each([
   expect([shown(), toast(), chat.selection.purpose]).toEqual([rows, words, undefined])
 })
 
-test('a message that the service does not know may come back', async () => {
+test('deleting a message without a history id shows a warning', async () => {
   keep([1, 1, 'one'])
   await deleteChosen(b)
   expect([shown(), toast()]).toEqual([
@@ -173,7 +173,7 @@ test('a message that the service does not know may come back', async () => {
   expect(bodiesOf('history/delete')).toEqual([])
 })
 
-test('at most twenty messages are shared, and only what can be shown', async () => {
+test('at most twenty messages are shared, and only those with text or a picture', async () => {
   const card = chat.list.pushMessage({ role: 'me', type: 'card', text: '' })
   chat.selection.enterSelectionMode(card, 'share')
   chat.selection.confirmShareSelected()
@@ -195,7 +195,7 @@ test('at most twenty messages are shared, and only what can be shown', async () 
   expect(takeSharePayload()).toBeNull()
 })
 
-test('an earlier answer takes the place of the last one', async () => {
+test('an earlier version replaces the latest reply', async () => {
   const versions = [{ text: 'Z' }, { text: 'B', current: true }]
   replies['regenerate/history'] = [{ code: 0, data: { versions } }]
   replies['regenerate/select'] = [

@@ -34,7 +34,7 @@ interface Dependencies {
 
 export type LatestTurn = ReturnType<typeof createLatestTurn>
 
-/** Second thoughts: another answer, other words, or nothing said. */
+/** Regenerates, edits or recalls the latest turn. */
 export function createLatestTurn({
   agentId,
   list,
@@ -48,13 +48,12 @@ export function createLatestTurn({
   selection,
   replyVersions,
 }: Dependencies) {
-  /** A new answer was asked for and is on its way. */
   const regenerating = ref(false)
   const userMessage = computed<ChatMessageRecord | undefined>(() => latestUserMessage(list.messages))
   const reply = computed<ChatMessageRecord | undefined>(() => latestReply(list.messages))
   const canAsk = computed<boolean>(() => !regenerating.value && !!userMessage.value && !quota.isClosed)
 
-  /** The answer that has a refresh button beside it. */
+  /** The reply that shows the refresh button. */
   const refreshable = computed<ChatMessageRecord | undefined>(() =>
     canAsk.value && !replyTurn.isAnswering && reply.value && isFinal(reply.value) ? reply.value : undefined,
   )
@@ -75,10 +74,10 @@ export function createLatestTurn({
     if (!text) return refreshLatestReply()
     if (!textTurn.canSend()) return
     list.removeMessage(failed)
-    textTurn.ask(text)
+    textTurn.sendText(text)
   }
 
-  /** The last exchange gives way to the same or other words and the answer to them; a refusal brings it back. */
+  /** Replaces the latest turn optimistically and restores it when the request fails. */
   async function requestRegenerate(mode: 'refresh' | 'edit', text: string) {
     const { quote } = userMessage.value!
     const replaced = list.messages.slice(list.messages.indexOf(userMessage.value!))
@@ -103,7 +102,7 @@ export function createLatestTurn({
       list.removeMessage(question, answer)
       list.restore(replaced)
       const shortage = shortageOf(error)
-      if (shortage) quota.runOut(shortage)
+      if (shortage) quota.handleShortage(shortage)
       else showToast(failureText(error, t('chat.regenerateFailed')))
     }
     regenerating.value = false
@@ -115,12 +114,12 @@ export function createLatestTurn({
     return (await api.appChat.regenerate({ agentId, sessionId, text, mode, trial: trial.trial })).data
   }
 
-  // ---- other words ----
+  // ---- edit ----
 
   const canEditMessage = (message: ChatMessageRecord) =>
     canAsk.value && isFinal(message) && (message === reply.value || message === userMessage.value)
 
-  /** Whichever of the two was pressed, the user's words are edited. */
+  /** Always edits the user's message, even when the reply was pressed. */
   function openEditMessagePanel() {
     const text = userMessage.value?.text.trim()
     if (!text) return showToast(t('chat.nothingToEdit'))
@@ -135,10 +134,10 @@ export function createLatestTurn({
       composer.cancelEditMessage()
       void requestRegenerate('edit', text)
     }
-    if (!textTurn.careFor(text, send)) send()
+    if (!textTurn.showCareNoticeFor(text, send)) send()
   }
 
-  // ---- nothing said ----
+  // ---- recall ----
 
   const canRecallMessage = (message: ChatMessageRecord) =>
     !regenerating.value &&
@@ -154,7 +153,7 @@ export function createLatestTurn({
     if (!isDeleted && message.historyIds?.length) showToast(t('chat.deletePartial'))
   }
 
-  /** Takes the words back into the field. */
+  /** Puts the recalled text back into the draft. */
   function editRecalledMessage(tip: ChatMessageRecord) {
     list.removeMessage(tip)
     composer.draft = tip.text.trim()

@@ -24,7 +24,7 @@ interface Dependencies {
   textSelection: TextSelection
 }
 
-/** What a long press on a bubble offers, and the words that the next message answers to. */
+/** The long-press menu of a message. */
 export function createMessageActions({
   composer,
   latestTurn,
@@ -33,7 +33,7 @@ export function createMessageActions({
   textSelection,
 }: Dependencies) {
   const showActionMenu = ref(false)
-  /** The message, its bubble on the screen, and what may be done with it beyond the usual. */
+  /** The pressed message, its element and the optional actions that apply to it. */
   const pressed = shallowRef<{
     message: ChatMessageRecord
     bubble: HTMLElement

@@ -20,11 +20,11 @@ interface Dependencies {
 
 export type ReplyVersions = ReturnType<typeof createReplyVersions>
 
-/** The service keeps every answer that the user had made anew: an earlier one can take the place of the last. */
+/** The service keeps every version of a regenerated reply; the user can restore an earlier one. */
 export function createReplyVersions({ agentId, list, session, trial, playback }: Dependencies) {
   const showRegenHistory = ref(false)
   const regenHistorySelecting = ref(false)
-  /** The answer that is to be replaced. */
+  /** The reply to replace. */
   const target = shallowRef<ChatMessageRecord>()
 
   async function loadRegenHistory() {

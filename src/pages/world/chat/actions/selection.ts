@@ -26,9 +26,9 @@ interface Dependencies {
 
 export type MessageSelection = ReturnType<typeof createSelection>
 
-/** Several messages at once: to delete them, or to make a picture of them. */
+/** Selection mode, for deleting or sharing several messages. */
 export function createSelection({ agentId, list, trial, history, dollConfig, composer }: Dependencies) {
-  /** What the messages are chosen for; absent while none are. */
+  /** Undefined outside selection mode. */
   const purpose = ref<'delete' | 'share'>()
   const selectedIds = ref<readonly string[]>([])
   const selected = computed<ChatMessageRecord[]>(() =>
@@ -77,9 +77,9 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
     }
   }
 
-  /** Deletes what the service keeps of these messages; false when some of it may come back. */
+  /** Deletes the messages on the service; returns false when some of them may remain there. */
   async function deleteStored(messages: ChatMessageRecord[]): Promise<boolean> {
-    if (trial.trial) return true // nothing is kept
+    if (trial.trial) return true // a trial has no history
     if (messages.some(message => !idsOf(message).length)) await history.resolveLiveHistoryIds()
     const ids = [...new Set(messages.flatMap(idsOf))]
     const isKnown = messages.every(message => idsOf(message).length || message.isError)

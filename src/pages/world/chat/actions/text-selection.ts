@@ -12,19 +12,19 @@ interface Box {
 /** px */
 const toolbar = { width: 216, height: 72, margin: 12 }
 
-/** Where the toolbar stands: in the middle above the selected words, and wholly inside the app's column. */
-export function placeToolbar(words: Box, app: Box): { left: number; top: number } {
-  const centred = words.left + words.width / 2 - toolbar.width / 2
+/** Centres the toolbar above the selection, inside the app's column. */
+export function placeToolbar(selection: Box, app: Box): { left: number; top: number } {
+  const centred = selection.left + selection.width / 2 - toolbar.width / 2
   const last = app.left + app.width - toolbar.width - toolbar.margin
   return {
     left: Math.max(app.left + toolbar.margin, Math.min(centred, last)),
-    top: Math.max(toolbar.margin, words.top - toolbar.height),
+    top: Math.max(toolbar.margin, selection.top - toolbar.height),
   }
 }
 
 export type TextSelection = ReturnType<typeof createTextSelection>
 
-/** A part of one message, chosen with the phone's own selection. */
+/** Native text selection within one message. */
 export function createTextSelection(composer: Composer) {
   const showSelectText = ref(false)
   const selectTextContent = ref('')
@@ -47,7 +47,7 @@ export function createTextSelection(composer: Composer) {
     getSelection()?.removeAllRanges()
   }
 
-  /** The handles are dragged in many small steps: the toolbar comes when they rest. */
+  /** Debounced, because dragging a handle fires many events. */
   const onChange = () => reading.start(30, readSelection)
   document.addEventListener('selectionchange', onChange)
   onScopeDispose(() => document.removeEventListener('selectionchange', onChange))

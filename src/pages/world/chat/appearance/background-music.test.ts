@@ -55,9 +55,9 @@ const setHidden = (hidden: boolean) => {
 
 test.each<[string, (on: boolean) => void]>([
   ['a voice is played or recorded', on => (isVoiceActive.value = on)],
-  ['a call goes on', on => (currentCall.value = { phase: on ? 'in_call' : 'ended' } as Call)],
+  ['a call is active', on => (currentCall.value = { phase: on ? 'in_call' : 'ended' } as Call)],
   ['the app is in the background', setHidden],
-])('music rests while %s', async (_, set) => {
+])('music pauses while %s', async (_, set) => {
   const record = { objectPath: 'a.mp3', volume: 150, enabled: true }
   await open(record)
   expect([isHeard, volume]).toEqual([true, 1])
@@ -74,7 +74,7 @@ test.each<[string, (on: boolean) => void]>([
   expect(isHeard).toBe(false)
 })
 
-test('music that was not switched on waits, and one that is gone is switched off', async () => {
+test('disabled music does not play, and a missing track disables it', async () => {
   const music = await open({ objectPath: 'a.mp3', volume: 'loud' })
   expect([isHeard, volume, music.record.name]).toEqual([false, 0.62, 'My background music'])
   music.toggleBackgroundMusic()
@@ -108,7 +108,7 @@ test.each([
   const file = new File(['x'], name)
   Object.defineProperty(file, 'size', { value: size })
   vi.mocked(pickFiles).mockResolvedValue([file])
-  music.toggleBackgroundMusic() // nothing is there to play yet
+  music.toggleBackgroundMusic() // without a track this opens the picker
   await wait(0)
   expect([currentToast.value?.title, music.uploaded, music.record.enabled]).toEqual([toast, undefined, false])
 })

@@ -13,22 +13,20 @@ import { isCalling } from '@/features/call/current-call'
 import { useTimer } from '@/utils/async/timer'
 
 interface BackgroundMusicRecord {
-  /** Where the service keeps the file. */
   objectPath: string
   name: string
   /** % */
   volume: number
-  /** The user wants to hear it. */
   enabled: boolean
 }
 
 const maxBytes = 30 * 1024 * 1024
-/** ms of silence between two sentences that the music does not fill. */
+/** The music stays paused for this many ms after a voice, which bridges the gap between sentences. */
 const resumeDelay = 900
 
 export type BackgroundMusic = ReturnType<typeof createBackgroundMusic>
 
-/** The user's own music under the talk. It gives way to every voice. */
+/** Loops the user's uploaded music, and pauses it for voice messages, recordings and calls. */
 export function createBackgroundMusic(agentId: string, isVoiceActive: () => boolean) {
   const key = `chatBackgroundMusic:${userStore.storageId('current')}:${agentId}`
   const record = ref(readRecord(key))
@@ -36,7 +34,7 @@ export function createBackgroundMusic(agentId: string, isVoiceActive: () => bool
   const isPlaying = ref(false)
   /** s */
   const time = ref(0)
-  /** How much of a file has gone out, 0 to 1; absent while none is sent. */
+  /** Upload progress from 0 to 1; undefined while there is no upload. */
   const uploaded = ref<number>()
   const scope = getCurrentScope()!
 
@@ -48,14 +46,14 @@ export function createBackgroundMusic(agentId: string, isVoiceActive: () => bool
       .on('play', () => (isPlaying.value = true))
       .on('pause', () => (isPlaying.value = false))
       .on('timeUpdate', ({ currentTime, duration }) => (time.value = duration || currentTime))
-      .on('error', () => (isPlaying.value = record.value.enabled = false)) // until the next visit
+      .on('error', () => (isPlaying.value = record.value.enabled = false)) // not stored, so the next visit tries again
     next.setLoop(true)
     next.setVolume(record.value.volume / 100)
     player.value = next
   }
   onScopeDispose(() => player.value?.destroy())
 
-  // ---- when it is heard ----
+  // ---- playing and pausing ----
 
   const visibility = useDocumentVisibility()
   const isPausedForVoice = ref(false)
@@ -67,7 +65,7 @@ export function createBackgroundMusic(agentId: string, isVoiceActive: () => bool
       if (speaks) isPausedForVoice.value = true
       else resumeTimer.start(resumeDelay, () => (isPausedForVoice.value = false))
     },
-    { immediate: true }, // a call may go on already
+    { immediate: true }, // a call may already be running
   )
   watch(
     [player, () => record.value.enabled && visibility.value === 'visible' && !isPausedForVoice.value],

@@ -18,7 +18,7 @@ const output = { width: 1080, height: 1920 }
 
 export type Background = ReturnType<typeof createBackground>
 
-/** The picture behind the chat. The service keeps it with the doll, this device how much of it is seen. */
+/** The chat background. The picture is stored on the service, its opacity on this device. */
 export function createBackground(agentId: string) {
   const path = ref('')
   const opacityKey = `chatBackgroundOpacity:${userStore.storageId('current')}:${agentId}`
@@ -64,7 +64,7 @@ export function createBackground(agentId: string) {
     }
   }
 
-  /** An empty path clears it. The picture in use stays until the service has taken the new one. */
+  /** An empty path clears the background. The old picture stays until the request succeeds. */
   async function save(newPath: string) {
     try {
       const { data } = await withLoading(t('common.saving'), api.agent.updateChatBackground(agentId, newPath))
@@ -80,7 +80,7 @@ export function createBackground(agentId: string) {
   }
 
   return proxyRefs({
-    /** Where the service keeps it; empty without one. */
+    /** The object path; empty without a background. */
     path,
     url: computed<string>(() => ossImageUrl(path.value.trim())),
     /** % */

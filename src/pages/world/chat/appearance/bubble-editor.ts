@@ -17,10 +17,10 @@ import type { Trial } from '../turns/trial'
 
 export type BubbleEditor = ReturnType<typeof createBubbleEditor>
 
-/** The look of the bubbles, and the editor in which the user changes it. */
+/** The saved bubble style and its editor. */
 export function createBubbleEditor(agentId: string, trial: Trial) {
   const key = `chatBubbleStyle:${userStore.storageId('current')}:${agentId}`
-  /** Absent while the chat looks as the app does. */
+  /** Null while the theme's own colours apply. */
   const style = shallowRef<BubbleStyleConfig | null>(parseBubbleStyle(readStorage(key)))
   const preferredSize = ['small', 'medium', 'large'].indexOf(readStorage('chatPrefFontSize') ?? '')
   const size = computed<number>(() => style.value?.size ?? (preferredSize < 0 ? 1 : preferredSize))
@@ -30,7 +30,7 @@ export function createBubbleEditor(agentId: string, trial: Trial) {
     ...(style && resolveBubbleStyle(style, appTheme.value)),
   })
 
-  /** Takes what the service keeps, or nothing; this device remembers it until the next visit. */
+  /** Applies a style, or none, and caches it on this device. */
   function applyBubbleStyleValue(value: unknown) {
     style.value = parseBubbleStyle(value)
     writeStorage(key, style.value ? JSON.stringify(style.value) : '')
@@ -41,9 +41,9 @@ export function createBubbleEditor(agentId: string, trial: Trial) {
   const isOpen = ref(false)
   const isSaving = ref(false)
   const draft = ref<BubbleStyleConfig>(parseBubbleStyle({})!)
-  /** Whose own colour is being mixed. */
+  /** The side whose custom colour panel is open. */
   const customOpen = ref<Side>()
-  /** The texts have other colours by night. */
+  /** The draft's text colours for the current theme. */
   const texts = computed<BubbleTextColors>(() => draft.value[appTheme.value])
 
   function openBubbleStyle() {
@@ -68,7 +68,7 @@ export function createBubbleEditor(agentId: string, trial: Trial) {
     )
   }
 
-  /** The style holds on this device at once, whatever the service says. */
+  /** Applies the style on this device even when the request fails. */
   async function saveBubbleStyle() {
     if (isSaving.value) return
     applyBubbleStyleValue(draft.value)
@@ -86,7 +86,7 @@ export function createBubbleEditor(agentId: string, trial: Trial) {
 
   return proxyRefs({
     style,
-    /** What the bubbles take their looks from. */
+    /** CSS variables for the bubbles. */
     look: computed<Record<string, string>>(() => lookOf(style.value, size.value)),
     applyBubbleStyleValue,
     isOpen,

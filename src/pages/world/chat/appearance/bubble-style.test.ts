@@ -19,13 +19,13 @@ test.each([
   ['', null],
   ['{', null],
   [undefined, null],
-])('the stored style %j reads as %j', (stored, expected) => {
+])('the stored style %j is parsed as %j', (stored, expected) => {
   const style = parseBubbleStyle(stored)
   if (expected) expect(style).toMatchObject(expected)
   else expect(style).toBeNull()
 })
 
-test('opacity weighs on the grounds alone, also on one that lets something through already', () => {
+test('opacity applies to the backgrounds only and multiplies their own alpha', () => {
   const night = resolveBubbleStyle(fallback, 'night')
   expect(resolveBubbleStyle(fallback, 'day')['--bubble-ai-bg']).toBe('rgba(255, 253, 246, 0.9)')
   expect(night['--bubble-ai-bg']).toBe('rgba(30, 36, 50, 0.792)')

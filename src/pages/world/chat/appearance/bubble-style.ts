@@ -3,7 +3,7 @@ import { blend, contrast, withAlpha } from '@/utils/format/color'
 
 export type Side = 'ai' | 'user'
 
-/** The text colours of one theme: a place in the side's list, or -1 for a colour of one's own. */
+/** The text colours of one theme: an index into the side's swatches, or -1 for the custom colour. */
 export interface BubbleTextColors {
   aiText: number
   userText: number
@@ -11,21 +11,20 @@ export interface BubbleTextColors {
   customUser: string
 }
 
-/** How the bubbles of one chat look. */
 export interface BubbleStyleConfig {
   palette: number
   size: number
-  /** %, of the grounds alone. */
+  /** Percent; applies to the backgrounds only. */
   opacity: number
-  /** The two sides exchange their grounds. */
+  /** Swaps the two background colours. */
   swap: boolean
   day: BubbleTextColors
   night: BubbleTextColors
 }
 
-// ---- what there is to choose from -----------------------------------------------------------------------
+// ---- choices ----
 
-/** The user's ground runs from one colour to another and has a text colour that goes with it. */
+/** The user's gradient and automatic text colour, then the doll's background and border. */
 const colours = (from: string, to: string, text: string, doll: string, border: string) => ({
   from,
   to,
@@ -67,7 +66,7 @@ export const bubblePalettes = [
   },
 ]
 
-/** With the end of their text keys. */
+/** `name` is the suffix of the text key. */
 const textSwatches: Record<Theme, { name: string; color: string }[]> = {
   day: [
     { name: 'DeepInk', color: '#2E2A20' },
@@ -83,7 +82,7 @@ const textSwatches: Record<Theme, { name: string; color: string }[]> = {
   ],
 }
 
-/** The user's first one goes with the palette. */
+/** The user's first swatch, "Auto", depends on the palette. */
 export const textSwatchesOf = (side: Side, theme: Theme, palette: number) =>
   side === 'ai'
     ? textSwatches[theme]
@@ -101,14 +100,14 @@ export const bubbleSizes = [
   { name: 'Relaxed', padY: 20, padX: 28, font: 30, line: 42, duration: 28 },
 ]
 
-// ---- a stored style ---------------------------------------------------------------------------------------
+// ---- parsing ----
 
 const defaults = {
   day: { aiText: 0, userText: 0, customAi: '#5A4A2E', customUser: '#3A2E17' },
   night: { aiText: 0, userText: 0, customAi: '#EDE7DA', customUser: '#FFF4DF' },
 }
 
-/** Whatever was stored, as a record or as its text, with every field in order; null when there is none. */
+/** Normalises a stored object or JSON string; returns null when there is no style. */
 export function parseBubbleStyle(value: unknown): BubbleStyleConfig | null {
   if (typeof value === 'string') {
     try {
@@ -129,9 +128,9 @@ export function parseBubbleStyle(value: unknown): BubbleStyleConfig | null {
   }
 }
 
-function wholeNumber(value: unknown, least: number, most: number, fallback: number): number {
+function wholeNumber(value: unknown, min: number, max: number, fallback: number): number {
   const number = Math.round(Number(value))
-  return Number.isFinite(number) ? Math.min(most, Math.max(least, number)) : fallback
+  return Number.isFinite(number) ? Math.min(max, Math.max(min, number)) : fallback
 }
 
 function textColors(value: unknown, fallback: BubbleTextColors): BubbleTextColors {
@@ -147,62 +146,62 @@ function textColors(value: unknown, fallback: BubbleTextColors): BubbleTextColor
 const hexColor = (value: unknown, fallback: string) =>
   /^\s*(#(?:[\da-f]{3}){1,2})\s*$/i.exec(String(value))?.[1] ?? fallback
 
-// ---- colours ----------------------------------------------------------------------------------------------
+// ---- contrast ----
 
-const pages: Record<Theme, string> = { day: '#F3EADF', night: '#131722' }
+const pageColors: Record<Theme, string> = { day: '#F3EADF', night: '#131722' }
 
 /** The colour itself or, where its contrast on these backgrounds is too low, a darker or lighter shade of it. */
-function readableOn(grounds: string[], color: string, theme: Theme): string {
-  const seen = grounds.map(ground => blend(ground, pages[theme]))
-  const least = (text: string) => Math.min(...seen.map(ground => contrast(ground, text)))
-  if (least(color) >= 4.5) return color
-  const end = least('#FFFFFF') > least('#140C04') ? '#FFFFFF' : '#140C04'
+function readableOn(backgrounds: string[], color: string, theme: Theme): string {
+  const opaque = backgrounds.map(background => blend(background, pageColors[theme]))
+  const minContrast = (text: string) => Math.min(...opaque.map(background => contrast(background, text)))
+  if (minContrast(color) >= 4.5) return color
+  const end = minContrast('#FFFFFF') > minContrast('#140C04') ? '#FFFFFF' : '#140C04'
   for (let part = 0.05; part < 1; part += 0.05) {
     const shade = blend(withAlpha(end, part), color)
-    if (least(shade) >= 7) return shade
+    if (minContrast(shade) >= 7) return shade
   }
   return end
 }
 
-// ---- a style on the screen ----------------------------------------------------------------------------------
+// ---- CSS variables ----
 
-/** The colours of both sides in one theme, as the bubbles take them. */
+/** The colours of both sides in one theme. */
 export function resolveBubbleStyle(style: BubbleStyleConfig, theme: Theme) {
   const { from, to, doll, border } = bubblePalettes[style.palette][theme]
   const [start, end, plain] = [from, to, doll].map(color => withAlpha(color, style.opacity / 100))
   const gradient = `linear-gradient(135deg, ${start} 0%, ${end} 100%)`
   const sides = [
-    { ground: gradient, border: 'transparent', shades: [start, end] },
-    { ground: plain, border, shades: [plain] },
+    { background: gradient, border: 'transparent', stops: [start, end] },
+    { background: plain, border, stops: [plain] },
   ]
   const [me, ai] = style.swap ? sides.reverse() : sides
   return {
-    '--bubble-ai-bg': ai.ground,
+    '--bubble-ai-bg': ai.background,
     '--bubble-ai-border': ai.border,
-    '--bubble-ai-color': textColorOn(ai.shades, style, 'ai', theme),
-    '--bubble-ai-haze': hazeOf(ai.shades[0], theme),
-    '--bubble-me-bg': me.ground,
+    '--bubble-ai-color': textColorOn(ai.stops, style, 'ai', theme),
+    '--bubble-ai-text-shadow': textShadowFor(ai.stops[0], theme),
+    '--bubble-me-bg': me.background,
     '--bubble-me-border': me.border,
-    '--bubble-me-color': textColorOn(me.shades, style, 'user', theme),
-    '--bubble-me-haze': hazeOf(me.shades[0], theme),
+    '--bubble-me-color': textColorOn(me.stops, style, 'user', theme),
+    '--bubble-me-text-shadow': textShadowFor(me.stops[0], theme),
   }
 }
 
-/** Keeps the letters apart from a picture that shows through their bubble; not to be seen without one. */
-function hazeOf(ground: string, theme: Theme): string {
-  const color = blend(ground, pages[theme])
+/** A text shadow in the bubble's colour, which keeps text readable over a background picture. */
+function textShadowFor(background: string, theme: Theme): string {
+  const color = blend(background, pageColors[theme])
   return [2, 2, 3, 3, 5, 5].map(blur => `0 0 ${blur}px ${color}`).join()
 }
 
-function textColorOn(grounds: string[], style: BubbleStyleConfig, side: Side, theme: Theme): string {
+function textColorOn(backgrounds: string[], style: BubbleStyleConfig, side: Side, theme: Theme): string {
   const { aiText, userText, customAi, customUser } = style[theme]
   const [index, custom] = side === 'ai' ? [aiText, customAi] : [userText, customUser]
   const color = index < 0 ? custom : textSwatchesOf(side, theme, style.palette)[index].color
   const isAuto = side === 'user' && index === 0
-  return isAuto ? readableOn(grounds, color, theme) : color
+  return isAuto ? readableOn(backgrounds, color, theme) : color
 }
 
-/** How big the bubbles and their texts are, in every style and without one. */
+/** Applies with and without a saved style. */
 export function bubbleSizeStyle(size: number) {
   const { padY, padX, font, line, duration } = bubbleSizes[size]
   const length = (value: number) => `calc(${value} * var(--rpx))`

@@ -5,15 +5,15 @@ import type { Mode, Preferences } from '../settings/preferences'
 
 export type Composer = ReturnType<typeof createComposer>
 
-/** What the user is writing, or whether to speak instead. */
+/** The state of the input area: mode, draft, quote and edit panel. */
 export function createComposer(trial: Trial, preferences: Preferences) {
   const chosen = ref<Mode>()
-  /** As preferred, until the user chooses; a stranger's doll is only written to. */
+  /** Follows the preference until the user switches; a trial is text only. */
   const inputMode = computed<Mode>({
     get: () => (trial.trial ? 'text' : (chosen.value ?? preferences.sendMode)),
     set: mode => (chosen.value = mode),
   })
-  /** The field; the screen hands it over. */
+  /** Set by the input area. */
   const field = shallowRef<{ focus(): void } | null>(null)
 
   async function focusText() {

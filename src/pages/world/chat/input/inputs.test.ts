@@ -35,24 +35,24 @@ const shown = () =>
   chat.list.messages.map(({ role, type, text, duration }) => `${role} ${type} ${text} ${duration}"`)
 
 test.each([
-  ['nothing is left of a touch', 499, {}, [], 'Too short'],
+  ['a short press sends nothing', 499, {}, [], 'Too short'],
   [
-    'an answer with sound',
+    'a reply with audio',
     500,
     { code: 0, data: { sttText: 'hi', text: 'hello', replyAudioUrl: 'u', replyDuration: 3 } },
     ['me voice hi 1"', 'assistant voice hello 3"'],
   ],
   [
-    'an answer in words',
+    'a reply without audio',
     2600,
     { code: 0, data: { replyText: 'hello' } },
     ['me voice  3"', 'assistant text hello 1"'],
   ],
   ['no answer', 1000, { code: 0, data: { sttText: 'hi' } }, ['me voice hi 1"']],
   ['a refusal', 1000, { code: 500, msg: 'busy' }, ['me voice  1"'], 'busy'],
-  ['a reply that says nothing', 1000, {}, ['me voice  1"'], 'Could not send the voice message'],
+  ['an empty response', 1000, {}, ['me voice  1"'], 'Could not send the voice message'],
   [
-    'a conversation that is over, also as a new one',
+    'a session that is expired on the retry too',
     1000,
     { code: 1, msg: 'Session 7 not found' },
     ['me voice  1"'],
@@ -78,16 +78,16 @@ test.each([
   [{ code: 55001 }, 'enable', 'Turn on tile spending to keep chatting'],
   [{ code: 55002 }, 'recharge', 'Top up tiles to keep chatting'],
   [{ code: 500, msg: '今日用量已达上限' }, undefined, 'Turn on tile spending to keep chatting'],
-])('a refusal %j closes the chat and shows the way on', async (refusal, sheet, way) => {
+])('the error %j blocks the chat and shows a prompt', async (refusal, sheet, way) => {
   replies['chat/audio'] = [refusal]
   await speak()
   expect([chat.quota.chatBlocked, chat.quota.tileSheet, chat.quota.prompt?.text]).toEqual([true, sheet, way])
   expect(currentToast.value).toBeNull()
   expect(chat.session.canTapRetry).toBe(false)
 
-  // A sheet opens by itself only once.
+  // The sheet opens automatically only once.
   chat.quota.tileSheet = undefined
-  chat.quota.runOut('TILE_EMPTY')
+  chat.quota.handleShortage('TILE_EMPTY')
   expect(chat.quota.tileSheet).toBe(sheet ? undefined : 'recharge')
 })
 
@@ -105,7 +105,7 @@ test.each([
 test.each([
   ['QUOTA_LIMIT', 'Resets in 1m'],
   ['TILE_EMPTY', ''],
-])('after %s the talk goes on by itself at midnight', async (reason, hint) => {
+])('after %s the chat reconnects at midnight', async (reason, hint) => {
   FakeSocket.last.break({ code: 1008, reason })
   await vi.advanceTimersByTimeAsync(3 * 3_600_000 + 59 * 60_000)
   expect([chat.quota.chatBlocked, chat.quota.resetTextShort]).toEqual([true, hint])
@@ -122,6 +122,6 @@ test.each([
   ['  ', 'failed'],
   ['502 Bad Gateway', "Pictures can't be read right now. Please try again later"],
   ['<b>no</b>', "Pictures can't be read right now. Please try again later"],
-])('the service says "%s" of a picture: %s', (message, expected) => {
+])('the picture error "%s" is shown as: %s', (message, expected) => {
   expect(friendlyServerMsg(message, 'failed')).toBe(expected)
 })

@@ -28,7 +28,7 @@ interface Dependencies {
 
 export type PictureInput = ReturnType<typeof createPictureInput>
 
-/** A picture with a question, and what the doll sees in it. */
+/** Sends a picture with a question and shows the reply. */
 export function createPictureInput({
   agentId,
   list,
@@ -46,7 +46,7 @@ export function createPictureInput({
     if (file) await sendVision(file)
   }
 
-  /** The draft is the question, and stays with the picture. */
+  /** The draft becomes the question and the caption. */
   async function sendVision(file: File) {
     const text = composer.draft.trim()
     const question = text || t('chat.visionDefaultQ')
@@ -87,14 +87,14 @@ export function createPictureInput({
   function showFailure(error: unknown) {
     const shortage = shortageOf(error)
     if (isPictureShortage(error)) quota.pictureShortage = failureText(error, '')
-    else if (shortage) quota.runOut(shortage)
+    else if (shortage) quota.handleShortage(shortage)
     else showToast(friendlyServerMsg(failureText(error, ''), t('chat.visionFailed')))
   }
 
   return { handlePickImage }
 }
 
-/** The service's copy, which can be shared, takes the place of the local picture once it is there. */
+/** Once loaded, the uploaded copy replaces the local picture, because only it can be shared. */
 async function showStored(message: ChatMessageRecord, url: string) {
   const image = new Image()
   image.src = url
@@ -104,7 +104,7 @@ async function showStored(message: ChatMessageRecord, url: string) {
   )
 }
 
-/** The service's own words when they are made for people: short, and no report of a technical failure. */
+/** Returns the service's message if it is short and not technical. */
 export function friendlyServerMsg(message: string, fallback: string, busy = t('chat.visionBusy')): string {
   const text = message.trim()
   if (/[<>]|html|json|stack|exception|50\d|gateway|timeout|nginx/i.test(text)) return busy

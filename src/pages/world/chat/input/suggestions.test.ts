@@ -17,7 +17,7 @@ const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
 const offered = () => (chat.suggestions.suggestVisible ? chat.suggestions.suggestItems : [])
 const asked = () => sent.filter(({ path }) => path === 'chat/suggestions').length
 
-test('after a while of silence three replies are offered, and a tap sends one', async () => {
+test('three replies are suggested after the idle time, and a tap sends one', async () => {
   await wait(44)
   expect(offered()).toEqual([])
   await wait(1)
@@ -29,7 +29,7 @@ test('after a while of silence three replies are offered, and a tap sends one', 
   expect(asked()).toBe(1)
 })
 
-test('every input begins the wait anew', async () => {
+test('every input restarts the idle timer', async () => {
   await wait(9)
   chat.composer.draft = ' '
   await settle()
@@ -44,7 +44,7 @@ test('every input begins the wait anew', async () => {
   expect(asked()).toBe(1)
 })
 
-test('what was dismissed while it loaded does not show', async () => {
+test('suggestions dismissed while loading are not shown', async () => {
   let answer = (_: object) => {}
   replies['chat/suggestions'].unshift(new Promise(resolve => (answer = resolve)))
   chat.suggestions.toggleQuickReply()
@@ -56,7 +56,7 @@ test('what was dismissed while it loaded does not show', async () => {
 })
 
 test.each([{ code: 500 }, { code: 0, data: { suggestions: [' '] } }])(
-  'the app has replies of its own when the service answers %j',
+  'fallback suggestions are shown for the response %j',
   async reply => {
     replies['chat/suggestions'] = [reply]
     chat.suggestions.toggleQuickReply()

@@ -28,7 +28,7 @@ interface Dependencies {
   replyTurn: ReplyTurn
 }
 
-/** A few replies to choose from, offered after a while of silence or on demand. */
+/** Reply suggestions, shown after an idle time or on demand. */
 export function createSuggestions({
   agentId,
   list,
@@ -45,10 +45,10 @@ export function createSuggestions({
   const suggestLoading = ref(false)
   const suggestItems = ref<string[]>([])
   const idle = useTimer()
-  /** Moves on with everything that the user does: what was asked for before is not shown any more. */
+  /** Incremented by user activity, which discards pending responses. */
   let generation = 0
 
-  /** The doll has spoken, and the user has not begun to answer. */
+  /** The doll has replied and the user has not started a message. */
   const canSuggest = computed<boolean>(() => {
     const reply = latestReply(list.messages)
     const isBusy = replyTurn.isAnswering || voiceInput.talk.isRecording || selection.purpose

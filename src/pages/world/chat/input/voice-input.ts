@@ -16,7 +16,6 @@ import type { Preferences } from '../settings/preferences'
 import { latestUserMessage, type ChatMessageRecord } from '../messages/message'
 import type { WholeReply } from '../turns/reply-turn'
 
-/** With what was heard. */
 type VoiceReply = WholeReply & { sttText?: string }
 
 interface Dependencies {
@@ -32,7 +31,7 @@ interface Dependencies {
 
 export type VoiceInput = ReturnType<typeof createVoiceInput>
 
-/** Hold to talk: a recording as long as the finger rests, and the answer to it. */
+/** Records a voice message, uploads it and shows the reply. */
 export function createVoiceInput({
   agentId,
   list,
@@ -69,20 +68,20 @@ export function createVoiceInput({
       const { sttText, ...answer } = await ask(sound)
       if (sttText) {
         showTranscript(message, sttText)
-        textTurn.careFor(sttText)
+        textTurn.showCareNoticeFor(sttText)
       }
       if (!replyTurn.showWholeReply(reply, answer)) list.removeMessage(reply)
     } catch (error) {
       list.removeMessage(reply)
       const shortage = shortageOf(error)
-      if (shortage) quota.runOut(shortage)
+      if (shortage) quota.handleShortage(shortage)
       else if (isStaleSessionError(error)) showToast(t('chat.voiceReconnecting'))
       else showToast(failureText(error, t('chat.voiceFailed')))
     }
     void quota.fetchQuota()
   }
 
-  /** A conversation that the service has closed costs a second try, as the beginning of a new one. */
+  /** Retries once with a new session when the current one has expired. */
   async function ask(sound: Blob): Promise<VoiceReply> {
     const isSilent = session.isSilent || preferences.muted
     const upload = async (sessionId: string) => {
@@ -109,7 +108,7 @@ export function createVoiceInput({
     void list.follow()
   }
 
-  /** The open line tells what was heard, too. */
+  /** The transcript may also arrive over the socket. */
   function handleStt(text: string) {
     const message = latestUserMessage(list.messages)
     if (text && message?.type === 'voice' && !message.text) showTranscript(message, text)

@@ -13,7 +13,7 @@ const doll = (content: string, time: string, more: ChatHistoryRecord = {}) => ({
   ...more,
 })
 
-test('a session begins with its time, or that of its first record', () => {
+test("a session's separator shows its time, or that of its first record", () => {
   const label = (createdAt: string | number | undefined, first = '') =>
     buildHistoryBlock({ createdAt }, [{ content: '嗯', createdAt: first }], () => 'h1')[0].text
   expect(label('2025-03-07 09:05:33')).toBe('2025-03-07 09:05')
@@ -78,7 +78,7 @@ test.each<[string, ChatHistoryRecord[], unknown[]]>([
     [{ text: '一' }, { text: '嗯' }, { text: '二' }, { type: 'image' }, { text: '三' }],
   ],
   [
-    'the whole speaks when one piece does',
+    'a merged reply is a voice message when one piece has audio',
     [doll('一二三四五', '10:00', { id: 1 }), doll('六七八九十', '10:01', { id: 2, audioId: 'a' })],
     [{ type: 'voice', audioIds: ['a'], historyIds: [1, 2], duration: 2, showText: true }],
   ],

@@ -3,12 +3,12 @@ import { parseHistoryPlusCard } from '../plus/plus-card-text'
 import { estimateDuration } from '../turns/reply-audio'
 import { formatDateTime, parseTime } from '@/utils/format/time'
 
-/** One entry of a conversation as the service keeps it. */
+/** One message in the service's history. */
 export interface ChatHistoryRecord {
   id?: Id | null
-  /** 1 = said by the user. */
+  /** 1 = sent by the user. */
   chatType?: number
-  /** A text, or a record (also as JSON) that holds it. */
+  /** A string, or an object (also as JSON) that contains it. */
   content?: unknown
   /** 3 = a picture. */
   chatDataType?: number
@@ -24,7 +24,7 @@ export interface ChatHistorySession {
   createdAt?: string | number
 }
 
-/** One session as rows of the list: its time, then what was said, the doll's split answers in one piece. */
+/** The rows of one session: a separator, then its messages with split replies merged. */
 export function buildHistoryBlock(
   session: ChatHistorySession,
   records: ChatHistoryRecord[],
@@ -43,7 +43,7 @@ export function mapHistoryRecord(record: ChatHistoryRecord, id: string): ChatMes
     role: record.chatType === 1 ? 'me' : 'assistant',
     text,
     createdAt,
-    historyIds: filled(record.id),
+    historyIds: toIdList(record.id),
   } as const
   if (base.role === 'me') {
     const card = parseHistoryPlusCard(text, createdAt)
@@ -51,7 +51,7 @@ export function mapHistoryRecord(record: ChatHistoryRecord, id: string): ChatMes
   }
   const imageUrl = extractHistoryImage(record)
   if (record.chatDataType === 3 || imageUrl) return { ...base, type: 'image', imageUrl }
-  const audioIds = filled(audioId)
+  const audioIds = toIdList(audioId)
   if (audioIds.length) {
     const showText = base.role === 'assistant'
     return { ...base, type: 'voice', audioIds, showText, duration: estimateDuration(text) }
@@ -59,11 +59,11 @@ export function mapHistoryRecord(record: ChatHistoryRecord, id: string): ChatMes
   return { ...base, type: 'text', ...(base.role === 'me' && splitHistoryQuote(text)) }
 }
 
-const filled = (id?: Id | null): Id[] => (id === undefined || id === null || id === '' ? [] : [id])
+const toIdList = (id?: Id | null): Id[] => (id === undefined || id === null || id === '' ? [] : [id])
 
 function extractHistoryImage({ imageData, imageUrl, image }: ChatHistoryRecord): string {
-  const address = imageData || imageUrl || image
-  return typeof address === 'string' && /^(https?:\/\/|data:)/i.test(address) ? address : ''
+  const url = imageData || imageUrl || image
+  return typeof url === 'string' && /^(https?:\/\/|data:)/i.test(url) ? url : ''
 }
 
 function parseHistoryText(content: unknown): string {
@@ -76,13 +76,13 @@ function parseHistoryText(content: unknown): string {
   }
 }
 
-/** Nothing when the value is no record with a text: what a user typed may look like JSON, too. */
+/** Undefined unless the value is an object with a text: a user's message may also look like JSON. */
 function textInside(value: any): string | undefined {
   const found = value?.content || value?.text || value?.question
   return typeof found === 'string' ? found : undefined
 }
 
-// The first line of a message that answers to another one, in every language of the app.
+// The quote line of a message, in every language of the app.
 const quoteLines = [/^「(?:引用|인용)[：:]\s?(.*)」$/, /^«Цитата:\s?(.*)»$/, /^Re:\s?(.*)$/]
 
 function splitHistoryQuote(text: string): { text: string; quote?: string } {
@@ -94,7 +94,7 @@ function splitHistoryQuote(text: string): { text: string; quote?: string } {
   return { text }
 }
 
-/** The service may keep one answer as several rows within five minutes: they become one bubble again. */
+/** The service may store one reply as several rows; those within five minutes are merged. */
 function mergeAssistantHistoryTurns(rows: ChatMessageRecord[]): ChatMessageRecord[] {
   const merged: ChatMessageRecord[] = []
   for (const row of rows) {

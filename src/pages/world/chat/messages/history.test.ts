@@ -36,7 +36,7 @@ const listSessions = (count: number) =>
   })
 const shown = () => list.messages.flatMap(({ type, text }) => (type === 'sep' ? [] : text))
 
-test('older sessions come in above; one that failed is asked for again', async () => {
+test('older sessions are prepended; a failed one is requested again', async () => {
   listSessions(2)
   await history.requestNextHistorySession()
   getSession.mockRejectedValueOnce(new Error('no network'))
@@ -58,13 +58,13 @@ test('a retried load does not repeat the messages of this visit', async () => {
   expect(shown()).toEqual(['hi', 'earlier', 'hi'])
 })
 
-test('after a hundred sessions the history page has the others', async () => {
+test('the link to the history page shows after a hundred sessions', async () => {
   listSessions(100)
   for (let count = 0; count < 100; count++) await history.requestNextHistorySession()
   expect(history.historyHintVisible).toBe(true)
 })
 
-test('what arrives after the history was cleared is not shown', async () => {
+test('a response after the history was cleared is ignored', async () => {
   listSessions(2)
   await history.requestNextHistorySession()
   const late = history.requestNextHistorySession()

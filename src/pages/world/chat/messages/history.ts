@@ -27,19 +27,18 @@ interface Dependencies {
 
 export type ChatHistory = ReturnType<typeof createHistory>
 
-/** Earlier conversations, one session at a time, the newest first. */
+/** Loads earlier sessions one at a time, the newest first. */
 export function createHistory({ agentId, list, session, trial, preferences, replyVersions }: Dependencies) {
   const historyLoading = ref(false)
   const historyFailed = ref(false)
-  /** All sessions that this page shows are there; the history page has the others. */
+  /** The session limit is reached; older sessions are on the history page. */
   const historyHintVisible = ref(false)
   let sessions: ChatHistorySession[] | undefined
   let loaded = 0
   let sequence = 0
-  /** Moves on when the history is cleared: what was asked for before is not shown any more. */
+  /** Incremented when the history is cleared, which discards pending responses. */
   let generation = 0
 
-  /** Loads the next older session, the newest at first. */
   async function requestNextHistorySession(): Promise<void> {
     if (trial.trial || historyLoading.value || (sessions && loaded >= sessions.length)) return
     const asked = generation

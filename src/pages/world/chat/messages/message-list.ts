@@ -1,32 +1,31 @@
 import { computed, nextTick, proxyRefs, ref, shallowReactive, shallowRef } from 'vue'
 import type { ChatMessageRecord } from './message'
 
-/** Most browsers hold the reader's place by themselves. */
-const keepsPlace = () => CSS.supports('overflow-anchor', 'auto')
+/** With scroll anchoring the browser keeps the scroll position itself. */
+const hasScrollAnchoring = () => CSS.supports('overflow-anchor', 'auto')
 
-/** Rows that are drawn at first, and more at each step up. */
-const pageOfRows = 60
+/** Rows rendered at first, and added by each step of scrolling up. */
+const rowsPerStep = 60
 
 export type MessageList = ReturnType<typeof createMessageList>
 
 /**
- * The conversation and where the reader stands in it. The list hangs from its end: what comes in above moves
- * nothing, and at the end the newest row stays in view by itself.
+ * The messages and the scroll position. The list is laid out from its end, so prepending moves nothing and the newest
+ * row stays in view.
  */
 export function createMessageList() {
   const all = shallowRef<readonly ChatMessageRecord[]>([])
-  /** Gone from the screen while the service is asked: a refusal brings them back to their very place. */
+  /** Hidden optimistically during a request, so that a failure can restore them in place. */
   const hidden = shallowRef<readonly ChatMessageRecord[]>([])
   const messages = computed(() =>
     hidden.value.length ? all.value.filter(message => !hidden.value.includes(message)) : all.value,
   )
-  const drawn = ref(pageOfRows)
-  const rows = computed(() => messages.value.slice(-drawn.value))
-  /** The reader has left the end. */
+  const renderedCount = ref(rowsPerStep)
+  const rows = computed(() => messages.value.slice(-renderedCount.value))
   const showScrollToBottom = ref(false)
-  /** The element that scrolls; the screen hands it over. */
+  /** Set by the list component. */
   const scroller = shallowRef<HTMLElement | null>(null)
-  /** px between the reader and the end. */
+  /** Distance from the bottom in px. */
   let distance = 0
   let sequence = 0
 
@@ -59,17 +58,17 @@ export function createMessageList() {
 
   const isLast = (record: ChatMessageRecord) => messages.value.at(-1) === record
 
-  /** Draws older rows; false when all of them are drawn. */
-  function drawOlder(): boolean {
-    if (drawn.value >= messages.value.length) return false
-    drawn.value += pageOfRows
+  /** Returns false when all rows are already rendered. */
+  function renderOlder(): boolean {
+    if (renderedCount.value >= messages.value.length) return false
+    renderedCount.value += rowsPerStep
     return true
   }
 
   function onScroll() {
     distance = -scroller.value!.scrollTop // 0 at the end, negative above
     showScrollToBottom.value = distance > 240
-    if (!distance) drawn.value = pageOfRows
+    if (!distance) renderedCount.value = rowsPerStep
   }
 
   function scrollToBottom({ animated = false } = {}) {
@@ -77,18 +76,18 @@ export function createMessageList() {
     scroller.value?.scrollTo({ top: 0, behavior: animated ? 'smooth' : 'instant' })
   }
 
-  /** Something grew at the end: who reads there goes along, who reads further up keeps the place. */
+  /** Call when content grew at the end. Auto-scrolls only when already at the bottom. */
   async function follow() {
     if (distance <= 40) return distance && scrollToBottom()
     const element = scroller.value
-    if (!element || keepsPlace()) return
-    const before = element.scrollHeight // not drawn yet
+    if (!element || hasScrollAnchoring()) return
+    const before = element.scrollHeight // before the DOM update
     await nextTick()
     element.scrollTop -= element.scrollHeight - before
   }
 
   return proxyRefs({
-    /** With the ones that are hidden. */
+    /** Including hidden messages. */
     all,
     messages,
     rows,
@@ -101,7 +100,7 @@ export function createMessageList() {
     restore,
     clear,
     isLast,
-    drawOlder,
+    renderOlder,
     onScroll,
     scrollToBottom,
     follow,

@@ -4,58 +4,56 @@ import type { PlusCard } from '../plus/plus-card-text'
 export type Id = string | number
 
 /**
- * One row of the conversation. Records are changed in place, never replaced: a bubble keeps its identity while it
- * fills, and the change touches that row only.
+ * One row of the conversation. Records are mutated, never replaced, so a streaming bubble keeps its identity and only
+ * its row re-renders.
  */
 export interface ChatMessageRecord {
-  /** "m1", "m2" … for what happens on this page, "h1" … for what the service kept. */
+  /** "m1", "m2" … for messages of this visit, "h1" … for history. */
   readonly id: string
   /** Absent on a separator. */
   role?: 'me' | 'assistant'
   type: 'text' | 'voice' | 'image' | 'card' | 'sep' | 'recall-tip'
   text: string
-  /** What the user's message answers to. */
+  /** The quoted text. */
   quote?: string
-  /** The doll has not begun to answer. */
+  /** The reply has not started. */
   pending?: boolean
   isError?: boolean
   /** On a pending or failed reply: the text that was sent, as long as the service has not begun to answer it. */
   unansweredText?: string
-  /** The service held the user's message back. */
+  /** The service blocked the user's message. */
   undelivered?: boolean
-  /** The service withdrew the first answer and wrote this one. */
+  /** This reply replaces one that the service withdrew. */
   regenerated?: boolean
-  /** Said in a voice call. */
+  /** A subtitle of a voice call. */
   callSubtitle?: boolean
-  /** A voice message also shows what it says. */
+  /** A voice message shows its transcript. */
   showText?: boolean
-  /** Playable addresses, in order. */
+  /** Audio URLs, in order. */
   clips?: string[]
   /** s */
   duration?: number
   imageUrl?: string
   card?: PlusCard
-  /** What the doll heard, where it is not the text: the service keeps it so. */
+  /** The text that was sent and stored, where it differs from `text`. */
   wireText?: string
-  /** The service's audio of an earlier message; `clips` once they were asked for. */
+  /** Audio ids of a history message; resolved into `clips` on the first play. */
   audioIds?: Id[]
-  /** The service's rows behind this one. */
+  /** Ids of the history rows that make up this message. */
   historyIds?: Id[]
-  /** What the doll said in this place, where the service keeps more than one answer. */
+  /** All versions of a regenerated reply. */
   regenVersions?: RegenVersion[]
   createdAt?: string | number
 }
 
 const isMessage = ({ type }: ChatMessageRecord) => type !== 'sep' && type !== 'recall-tip'
 
-/** It stands as it is: neither waited for nor failed. */
 export const isFinal = ({ pending, isError }: ChatMessageRecord) => !pending && !isError
 
-/** The user's last message. */
 export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatMessageRecord | undefined =>
   messages.findLast(message => message.role === 'me' && isMessage(message))
 
-/** The doll's answer to it; absent while there is none. */
+/** The reply to the latest user message, if there is one. */
 export function latestReply(messages: readonly ChatMessageRecord[]): ChatMessageRecord | undefined {
   const last = messages.findLast(isMessage)
   return last?.role === 'assistant' ? last : undefined

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ChatMessageRecord } from './message'
 import { pairStoredRows } from './stored-rows'
 
-/** "me: hi" said by the user, "doll: …" by the doll; "=7" behind it is what the service calls the row. */
+/** Parses "me: hi" or "doll: …"; a trailing "=7" is the row's history id. */
 const read = (line: string): ChatMessageRecord => {
   const [, who, text, id] = /^(me|doll): (.*?)(?: =(\d+))?$/s.exec(line)!
   const role = who === 'me' ? 'me' : 'assistant'
@@ -11,7 +11,7 @@ const read = (line: string): ChatMessageRecord => {
 
 test.each<[string, string[], string[], (number[] | undefined)[]]>([
   [
-    'of equal messages each finds its own, counted from the end',
+    'identical messages are matched from the end',
     ['me: 嗯', 'me: 嗯', 'doll: 嗯'],
     ['me: 嗯 =1', 'me: 嗯 =2', 'me: 嗯 =3', 'doll: 嗯 =4'],
     [[2], [3], [4]],
@@ -23,7 +23,7 @@ test.each<[string, string[], string[], (number[] | undefined)[]]>([
     [[2], [3, 4, 5]],
   ],
   [
-    'answers that follow each other since the words between them were deleted',
+    'consecutive replies after the message between them was deleted',
     ['doll: A', 'doll: B'],
     ['doll: A =1', 'doll: B =2'],
     [[1], [2]],
@@ -35,7 +35,7 @@ test.each<[string, string[], string[], (number[] | undefined)[]]>([
     ['me: hi =1'],
     [[1], undefined],
   ],
-  ['nothing to go by', ['me:  '], ['me:  =1'], [undefined]],
+  ['an empty text', ['me:  '], ['me:  =1'], [undefined]],
 ])('%s', (_, said, stored, ids) => {
   const messages = said.map(read)
   pairStoredRows(messages, stored.map(read))

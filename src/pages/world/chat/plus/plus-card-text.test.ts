@@ -28,7 +28,7 @@ describe.each(languages)('in %s', language => {
   test.each(gestures)('the history shows a $kind as it was sent, also one of an older version', gesture => {
     const wire = wireText(gesture)
     expect(parseHistoryPlusCard(wire, at)).toEqual(settledCard(gesture, at))
-    // Whatever the user wrote stands before the bracket's end, and the doll is told how to answer after it.
+    // User input stays inside the brackets; the instruction follows them.
     expect(wire.slice(0, wire.search(/ · __PLUS_CARD_V1__:[^\]]+\] ?\S/))).toContain(
       'title' in gesture ? gesture.title : gesture.note,
     )
@@ -62,7 +62,7 @@ describe('reading the history', () => {
       '[请客：奶茶 · __PLUS_CARD_V1__:%7] 用你自己的语气',
       { kind: 'treat', big: '奶茶' },
     ],
-    ['a record without words', marked({ version: 1, kind: 'vow' }), null],
+    ['a record without text', marked({ version: 1, kind: 'vow' }), null],
     ['an unknown kind', marked({ version: 1, kind: 'toString', title: 'x' }), null],
   ])('%s', (_, text, expected) => {
     const card = parseHistoryPlusCard(text, at)
@@ -71,7 +71,7 @@ describe('reading the history', () => {
   })
 })
 
-test('a card keeps its decision to itself while it waits', async () => {
+test('a pending card does not reveal the decision', async () => {
   await loadTexts('en-US')
   expect(waitingCard({ kind: 'hb', type: 'Random', amount: '??.??', note: 'Luck' })).toMatchObject({
     ...{ big: 'Luck', note: 'Random · ¥??.??', inside: undefined, decision: 'pending' },
@@ -92,8 +92,8 @@ test.each([
   ['5.', 200, '5.'],
   ['00', 200, '0'],
   ['', 200, ''],
-])('typing %s with at most %d shows %s', (typed, most, shown) => {
-  expect(sanitizeAmountInput(typed, most)).toBe(shown)
+])('typing %s with at most %d shows %s', (typed, max, shown) => {
+  expect(sanitizeAmountInput(typed, max)).toBe(shown)
 })
 
 test.each([
@@ -105,6 +105,6 @@ test.each([
   ['0.00', 200, ''],
   ['1.234', 200, ''],
   ['', 200, ''],
-])('%j with at most %d is sent as %j', (text, most, amount) => {
-  expect(normalizeAmount(text, most)).toBe(amount)
+])('%j with at most %d is sent as %j', (text, max, amount) => {
+  expect(normalizeAmount(text, max)).toBe(amount)
 })

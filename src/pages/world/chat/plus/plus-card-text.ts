@@ -1,15 +1,20 @@
 import { t } from '@/texts'
 import { formatClock, parseTime } from '@/utils/format/time'
 
-/** A small gesture towards the doll: money to play with, something offered, a place, a promise. */
+/** What the plus panel sends: a transfer, red packet, treat, location, invitation or promise. */
 export type PlusGesture =
   | {
       kind: 'pay'
       amount: string
       note: string
-      /** What the doll did with it. */ outcome?: 'taken' | 'back'
+      /** Whether the doll kept the money. */ outcome?: 'taken' | 'back'
     }
-  | { kind: 'hb'; /** Its name in the sender's language. */ type: string; amount: string; note: string }
+  | {
+      kind: 'hb'
+      /** The type's name in the sender's language. */ type: string
+      amount: string
+      note: string
+    }
   | { kind: 'treat' | 'loc' | 'inv' | 'vow'; title: string; desc: string; emoji: string }
 
 export type PlusKind = PlusGesture['kind']
@@ -18,41 +23,41 @@ export type PlusKind = PlusGesture['kind']
 export interface PlusCard {
   kind: PlusKind
   outcome?: 'taken' | 'back'
-  /** One or two characters in the place of the kind's icon. */
+  /** One or two characters that replace the kind's icon. */
   emoji?: string
   kicker?: string
   big: string
   note?: string
-  /** What an opened red packet holds. */
+  /** The amount in an opened red packet. */
   inside?: string
   foot?: string
-  /** The doll makes up its mind, then its decision shows; absent once all is settled. */
+  /** Undefined once the card is settled. */
   decision?: 'pending' | 'resolving'
 }
 
 // ---- amounts ------------------------------------------------------------------------------------------
 
-/** An amount while it is typed. Where the keys of a phone have no point, they have a comma. */
-export function sanitizeAmountInput(value: string, most: number): string {
+/** Cleans an amount while it is typed. Some keyboards have a comma instead of a point. */
+export function sanitizeAmountInput(value: string, max: number): string {
   const [yuan, ...rest] = value
     .replaceAll(',', '.')
     .replace(/[^\d.]/g, '')
     .split('.')
   const whole = yuan.replace(/^0+(?=\d)/, '')
   const text = rest.length ? `${whole || 0}.${rest.join('').slice(0, 2)}` : whole
-  return Number(text) > most ? String(most) : text
+  return Number(text) > max ? String(max) : text
 }
 
-/** An amount with two decimals, or nothing when it cannot be sent. */
-export function normalizeAmount(value: string, most: number): string {
+/** Returns the amount with two decimals, or an empty string when it is invalid. */
+export function normalizeAmount(value: string, max: number): string {
   const text = value.trim()
   const cents = /^\d+(\.\d{0,2})?$/.test(text) ? Math.round(Number(text) * 100) : 0
-  return cents > 0 && cents <= most * 100 ? (cents / 100).toFixed(2) : ''
+  return cents > 0 && cents <= max * 100 ? (cents / 100).toFixed(2) : ''
 }
 
 // ---- cards --------------------------------------------------------------------------------------------
 
-/** The card of a gesture that the doll has answered; the time is the service's or, without one, now. */
+/** The card after the doll's decision; its time defaults to now. */
 export function settledCard(gesture: PlusGesture, at?: unknown): PlusCard {
   const { kind } = gesture
   const time = formatClock(parseTime(at) ?? Date.now()).replace(/^0/, '')
@@ -76,7 +81,7 @@ export function settledCard(gesture: PlusGesture, at?: unknown): PlusCard {
   return { kind, big, note, emoji, ...own[kind] }
 }
 
-/** The card of a gesture that waits for the doll's decision. */
+/** The card before the doll's decision. */
 export const waitingCard = (gesture: PlusGesture): PlusCard => ({
   ...settledCard(gesture),
   outcome: undefined,
@@ -85,11 +90,11 @@ export const waitingCard = (gesture: PlusGesture): PlusCard => ({
   decision: 'pending',
 })
 
-// ---- what the doll hears ------------------------------------------------------------------------------
+// ---- the text sent to the service ----
 
 const marker = ' · __PLUS_CARD_V1__:'
 
-/** A summary in brackets, with the record that lets the history show the card again, and how to answer. */
+/** A summary in brackets with the data that restores the card from history, followed by a reply instruction. */
 export function wireText(gesture: PlusGesture): string {
   const { kind } = gesture
   const name = kind === 'pay' ? (gesture.outcome === 'back' ? 'payBack' : 'payTaken') : kind
@@ -103,7 +108,7 @@ export function wireText(gesture: PlusGesture): string {
   )
 }
 
-/** The card behind a text of the user's history, or null for an ordinary message. */
+/** Restores a card from a history text; null for an ordinary message. */
 export function parseHistoryPlusCard(text: string, createdAt: unknown): PlusCard | null {
   const gesture = readGesture(parseMarkedHistoryPlusCard(text) ?? parseLegacyHistoryPlusCard(text))
   return gesture && settledCard(gesture, createdAt)
@@ -121,7 +126,7 @@ function parseMarkedHistoryPlusCard(text: string): object | null {
   }
 }
 
-/** Whatever a record holds becomes short texts; one of an unknown kind or without words is no gesture. */
+/** Validates and shortens the stored data; an unknown kind or empty text is rejected. */
 function readGesture(payload: Record<string, any> | null): PlusGesture | null {
   const read = (name: string, length = 500) => String(payload?.[name] ?? '').slice(0, length)
   const kind = payload?.kind as PlusKind
@@ -135,9 +140,9 @@ function readGesture(payload: Record<string, any> | null): PlusGesture | null {
   return isKnown && (title || desc) ? { kind, title, desc, emoji } : null
 }
 
-// ---- texts that were sent before the record went along: "[Treat: Milk tea · Extra pearls] Reply in your own …"
+// ---- older texts without embedded data: "[Treat: Milk tea · Extra pearls] Reply in your own …"
 
-/** The line that asked the doll to answer in character, in every language of the app. */
+/** The reply instruction, in every language of the app. */
 const instruction = /用你自己的[语語][气氣]|Reply in your own voice|自分の口調|네 말투|Ответь одной фразой/i
 const prefixes: [PlusKind, string[]][] = [
   ['pay', ['转账 ', '轉帳 ', 'Transfer ', '送金 ', '송금 ', 'Перевод ']],
@@ -163,7 +168,7 @@ const withoutLabel = (text: string) => text.replace(/^[^:：]+[:：]\s*/, '').tr
 
 function parseLegacyHistoryPlusCard(text: string): object | null {
   if (!instruction.test(text)) return null
-  // A record that could not be read is no part of the summary.
+  // Unreadable data is removed from the summary.
   const plain = text.replace(/ · __PLUS_CARD_V1__:[^\]]*/, '').trim()
   const summary = /^\[(.*?)\](?=\s|$)/s.exec(plain)?.[1]
   if (summary === undefined) return null

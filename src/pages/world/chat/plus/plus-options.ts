@@ -4,7 +4,6 @@ import { t } from '@/texts'
 import type { Session } from '../turns/session'
 import type { PlusKind } from './plus-card-text'
 
-/** Something to offer to the doll. */
 interface PlusOption {
   title: string
   desc: string
@@ -19,7 +18,7 @@ const pools: Partial<Record<PlusKind, string[]>> = {
   vow: ['moon', 'talk', 'rain', 'exam', 'firework', 'early'],
 }
 
-/** The user chooses one of a few, and can ask for others. */
+/** Whether the sheet of this kind lists options to choose from. */
 export const hasOptions = (kind: PlusKind) => kind in pools
 
 const shuffled = <T>(list: readonly T[]): T[] =>
@@ -34,31 +33,31 @@ const localOptions = (kind: PlusKind): PlusOption[] =>
     .map(slug => `chat.plusPool.${kind}.${slug}`)
     .map(key => ({ title: t(`${key}.t`), desc: t(`${key}.d`), icon: t(`${key}.i`) }))
 
-/** Four things to offer: what the service makes of the talk, and the app's own where it gives less. */
+/** Four options from the service, filled up with built-in ones. */
 export function createPlusOptions(agentId: string, session: Session) {
   const options = ref<PlusOption[]>([])
   const chosen = ref(0)
   const isLoading = ref(false)
-  /** What was asked for before the last request is not shown any more. */
+  /** Incremented by each request, which discards earlier responses. */
   let generation = 0
 
   async function fetchPlusOpts(kind: PlusKind) {
-    const asked = ++generation
+    const requested = ++generation
     isLoading.value = true
     options.value = []
-    const given = await api.appChat
+    const received = await api.appChat
       .actionSuggestions({ agentId, sessionId: session.sessionId, actionType: kind })
       .then(
         reply => [reply.data?.options ?? []].flat(),
         () => [],
       )
-    if (asked !== generation) return
-    const own = localOptions(kind)
-    const made = given
-      .map((option, index) => readOption(option, own[index]?.icon))
+    if (requested !== generation) return
+    const builtIn = localOptions(kind)
+    const valid = received
+      .map((option, index) => readOption(option, builtIn[index]?.icon))
       .filter(({ title, desc }) => title && desc)
-    const titles = made.map(({ title }) => title)
-    options.value = [...made, ...own.filter(({ title }) => !titles.includes(title))].slice(0, 4)
+    const titles = valid.map(({ title }) => title)
+    options.value = [...valid, ...builtIn.filter(({ title }) => !titles.includes(title))].slice(0, 4)
     chosen.value = 0
     isLoading.value = false
   }

@@ -11,7 +11,7 @@ const { replies, sent, settle } = stage
 let chat: Chat
 beforeEach(() => {
   chat = stage.chat
-  vi.spyOn(Math, 'random').mockReturnValue(0.5) // two seconds of suspense, eleven in a random packet
+  vi.spyOn(Math, 'random').mockReturnValue(0.5) // a decision after two seconds, and 11 in a random packet
 })
 
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
@@ -44,9 +44,9 @@ test.each([
 
 test.each([
   ['refuses it', { code: 1, msg: 'Not today' }, 'Not today'],
-  ['has fallen over', { code: 500, msg: 'Bad Gateway' }, "The transfer didn't go through"],
+  ['has a server error', { code: 500, msg: 'Bad Gateway' }, "The transfer didn't go through"],
   ['says nothing', { code: 0 }, "The transfer didn't go through"],
-])('a transfer leaves no trace when the service %s', async (_, reply, toast) => {
+])('a transfer is removed when the service %s', async (_, reply, toast) => {
   replies['transfer/judge'] = [reply]
   chat.plusPanel.onPlusItem('pay')
   chat.plusPanel.sendPlusAction()
@@ -66,7 +66,7 @@ test('a random red packet shows its amount once it is open', async () => {
   expect(heard()[0]).toContain('[Red packet Random ¥11.00 · wish: Try your luck')
 })
 
-test('a decision that nobody waits for is not told', async () => {
+test('a decision is not sent after deletion, a disconnect or leaving', async () => {
   const send = () => {
     chat.plusPanel.onPlusItem('hb')
     chat.plusPanel.sendPlusAction()
@@ -87,7 +87,7 @@ test('a decision that nobody waits for is not told', async () => {
   expect(FakeSocket.all.flatMap(({ sent }) => sent).filter(({ text }) => text)).toEqual([])
 })
 
-test('an amount that cannot be is not sent', () => {
+test('an invalid amount is not sent', () => {
   chat.plusPanel.onPlusItem('hb')
   chat.plusPanel.hbAmount = '0.0'
   expect(chat.plusPanel.gesture).toBeUndefined()
@@ -101,7 +101,7 @@ test('an amount that cannot be is not sent', () => {
 
 const titles = () => chat.plusPanel.options.options.map(({ title }) => title)
 
-test('the sheet offers what the service makes of the talk, then the app’s own', async () => {
+test("the sheet lists the service's options, then built-in ones", async () => {
   const options = [
     { title: ' Cocoa ', description: 'Hot', icon: '' },
     { t: 'Coffee on me', d: 'Iced', i: '☕' },
@@ -109,7 +109,7 @@ test('the sheet offers what the service makes of the talk, then the app’s own'
   ]
   replies['chat/action-suggestions'] = [{ code: 0, data: { options } }, { code: 500 }]
   chat.plusPanel.onPlusItem('treat')
-  chat.plusPanel.sendPlusAction() // nothing is there yet
+  chat.plusPanel.sendPlusAction() // the options are still loading
   await settle()
   expect(titles()).toEqual(['Cocoa', 'Coffee on me', 'Milk tea on me', 'Late-night bite'])
   expect(chat.plusPanel.options.options.map(({ icon }) => icon)).toEqual(['T', '☕', 'T', 'N'])
@@ -124,7 +124,7 @@ test('the sheet offers what the service makes of the talk, then the app’s own'
   expect(titles()).toHaveLength(4)
 })
 
-test('what was asked for before the last wish does not show', async () => {
+test('a response for a closed sheet is ignored', async () => {
   const make = (title: string) => ({ code: 0, data: { options: [{ title, description: 'x' }] } })
   replies['chat/action-suggestions'] = [later(900, make('old')), make('new')]
   chat.plusPanel.onPlusItem('loc')

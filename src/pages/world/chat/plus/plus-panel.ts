@@ -22,9 +22,9 @@ import {
 } from './plus-card-text'
 import { createPlusOptions, hasOptions } from './plus-options'
 
-export const mostAmount = { pay: 100_000, hb: 200 }
+export const maxAmount = { pay: 100_000, hb: 200 }
 
-/** The last ms of the suspense, in which the decision is seen to fall. */
+/** The last ms of the wait, in which the decision is animated. */
 const resolvingTime = 360
 const decisionDelay = () => 1000 + Math.floor(Math.random() * 2001)
 
@@ -46,7 +46,7 @@ interface Dependencies {
   pictureInput: PictureInput
 }
 
-/** What can be given to the doll besides words: the panel, its sheets, and how the doll takes it. */
+/** The plus panel, its sheets and the doll's decisions on cards. */
 export function createPlusPanel({
   agentId,
   list,
@@ -97,19 +97,19 @@ export function createPlusPanel({
     hbNote.value = t(`chat.plusHb${type.key}Wish`)
   }
 
-  // ---- what is sent ----
+  // ---- sending ----
 
-  /** The gesture as it stands in the sheet; absent while something is missing. */
+  /** The sheet's content; undefined while it is incomplete or invalid. */
   const gesture = computed<PlusGesture | undefined>(() => {
     if (kind.value === 'pay') {
-      const amount = normalizeAmount(payAmount.value, mostAmount.pay)
+      const amount = normalizeAmount(payAmount.value, maxAmount.pay)
       const note = payNote.value.trim() || t('chat.plusPayDefaultNote')
       return amount ? { kind: 'pay', amount, note } : undefined
     }
     if (kind.value === 'hb') {
       const type = t(`chat.plusHb${hbType.value.key}`)
       const isHidden = hbType.value.amount === hiddenAmount
-      const amount = isHidden ? hiddenAmount : normalizeAmount(hbAmount.value, mostAmount.hb)
+      const amount = isHidden ? hiddenAmount : normalizeAmount(hbAmount.value, maxAmount.hb)
       return amount ? { kind: 'hb', type, amount, note: hbNote.value.trim() || type } : undefined
     }
     const option = options.options[options.chosen]
@@ -117,22 +117,22 @@ export function createPlusPanel({
   })
 
   function sendPlusAction() {
-    const given = gesture.value
-    if (!given && hasOptions(kind.value)) return // still on their way
+    const sent = gesture.value
+    if (!sent && hasOptions(kind.value)) return // the options are still loading
     if (!textTurn.canSend()) return
-    if (!given)
+    if (!sent)
       return showToast(t(kind.value === 'hb' ? 'chat.plusHbAmountInvalid' : 'chat.plusPayAmountInvalid'))
     closePlusSheet()
     isOpen.value = false
-    if (given.kind === 'pay') return void sendTransfer(given)
-    if (given.kind === 'hb') {
-      const drawn = given.amount === hiddenAmount ? (Math.random() * 20 + 1).toFixed(2) : given.amount
-      return void decide(push(waitingCard(given)), { ...given, amount: drawn })
+    if (sent.kind === 'pay') return void sendTransfer(sent)
+    if (sent.kind === 'hb') {
+      const drawn = sent.amount === hiddenAmount ? (Math.random() * 20 + 1).toFixed(2) : sent.amount
+      return void decide(push(waitingCard(sent)), { ...sent, amount: drawn })
     }
-    if (given.kind === 'inv') return void decide(push(waitingCard(given)), given)
-    const text = wireText(given)
-    push(settledCard(given)).wireText = text
-    textTurn.ask(text)
+    if (sent.kind === 'inv') return void decide(push(waitingCard(sent)), sent)
+    const text = wireText(sent)
+    push(settledCard(sent)).wireText = text
+    textTurn.sendText(text)
   }
 
   function push(card: PlusCard): ChatMessageRecord {
@@ -141,16 +141,16 @@ export function createPlusPanel({
     return message
   }
 
-  /** The service knows whether the doll keeps the money. However long it thinks, the suspense is the same. */
-  async function sendTransfer(given: PlusGesture & { kind: 'pay' }) {
+  /** The service decides whether the doll keeps the money; the request time counts towards the wait. */
+  async function sendTransfer(sent: PlusGesture & { kind: 'pay' }) {
     const deadline = Date.now() + decisionDelay()
-    const message = push(waitingCard(given))
-    const { amount, note } = given
+    const message = push(waitingCard(sent))
+    const { amount, note } = sent
     try {
       const { data } = await api.appChat.transferJudge({ agentId, amount, note })
-      if (!data || session.connState !== 'ready') throw new Error('nobody has decided')
+      if (!data || session.connState !== 'ready') throw new Error('no decision or no connection')
       const outcome = data.outcome === 'RETURNED' ? 'back' : 'taken'
-      await decide(message, { ...given, outcome }, deadline - Date.now())
+      await decide(message, { ...sent, outcome }, deadline - Date.now())
     } catch (error) {
       if (!scope.active) return
       list.removeMessage(message)
@@ -169,16 +169,16 @@ export function createPlusPanel({
       if (scope.active) timers.add(setTimeout(resolve, ms))
     })
 
-  /** The doll hears of the gesture at the moment when its decision shows. */
-  async function decide(message: ChatMessageRecord, given: PlusGesture, delay = decisionDelay()) {
+  /** The card is sent to the service when its decision is shown. */
+  async function decide(message: ChatMessageRecord, sent: PlusGesture, delay = decisionDelay()) {
     await wait(Math.max(0, delay - resolvingTime))
     message.card = { ...message.card!, decision: 'resolving' }
     await wait(resolvingTime)
-    const { outcome, inside, foot } = settledCard(given)
+    const { outcome, inside, foot } = settledCard(sent)
     message.card = { ...message.card!, outcome, inside, foot, decision: undefined }
-    message.wireText = wireText(given)
-    const isThere = list.messages.includes(message)
-    if (isThere && session.connState === 'ready') textTurn.ask(message.wireText)
+    message.wireText = wireText(sent)
+    const isListed = list.messages.includes(message)
+    if (isListed && session.connState === 'ready') textTurn.sendText(message.wireText)
     else void list.follow()
   }
 

@@ -16,7 +16,7 @@ interface Dependencies {
   bubbleEditor: BubbleEditor
 }
 
-/** The settings of this chat, and the doors to the doll's other pages. */
+/** The settings drawer and its links. */
 export function createDrawer({
   agentId,
   dollConfig,

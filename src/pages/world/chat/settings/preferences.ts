@@ -7,13 +7,13 @@ const storedMode = (key: string) => ref<Mode>(readStorage(key) === 'voice' ? 'vo
 
 export type Preferences = ReturnType<typeof createPreferences>
 
-/** How the user likes to talk, the same with every doll; kept on this device. */
+/** Chat preferences, stored on this device and shared by all dolls. */
 export function createPreferences() {
-  /** How a chat begins. */
+  /** The initial input mode. */
   const sendMode = storedMode('chatPrefSendMode')
-  /** With "text", what a doll says can be read at once. */
+  /** With "text", voice replies show their transcript. */
   const receiveMode = storedMode('chatPrefReceiveMode')
-  /** Nothing is heard unless it is tapped. */
+  /** Turns autoplay off. */
   const muted = ref(String(readStorage('chatPrefMuteSound')) === 'true')
   const isOpen = ref(false)
 

@@ -21,7 +21,7 @@ test.each([
   ['23:59:30', { h: 0, m: 1 }],
   ['22:30:01', { h: 1, m: 30 }],
   ['00:00:00', { h: 24, m: 0 }],
-])('at %s the day lasts %j', (time, left) => {
+])('at %s the time to midnight is %j', (time, left) => {
   expect(timeToMidnight(new Date(`2025-03-07T${time}`))).toEqual(left)
 })
 
@@ -33,7 +33,7 @@ test.each([
   [500, '今日图片次数已达上限', 'QUOTA_LIMIT', true],
   [500, '图片太大', undefined, false],
   [54005, '会话已失效', undefined, false],
-])('a refusal %s "%s" speaks of %s, of pictures: %s', (code, msg, shortage, ofPictures) => {
+])('the error %s "%s" is the shortage %s, of pictures: %s', (code, msg, shortage, ofPictures) => {
   const error = new ApiError(200, { code, msg, data: null }, msg)
   expect([shortageOf(error), isPictureShortage(error)]).toEqual([shortage, ofPictures])
 })

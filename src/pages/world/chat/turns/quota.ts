@@ -8,7 +8,7 @@ import { useTimer } from '@/utils/async/timer'
 import { percentLeft, timeToMidnight, type Shortage } from './allowance'
 import type { Trial } from './trial'
 
-/** The way on when something is used up. */
+/** The card that explains a used-up quota and offers an action. */
 interface Prompt {
   title: string
   text: string
@@ -19,21 +19,21 @@ interface Prompt {
 export type Quota = ReturnType<typeof createQuota>
 
 /**
- * How far the user may talk today. Free characters come first; when they are used up, tiles carry the chat on, if
- * this doll may spend them. The service counts; the page knows when not to ask, and shows the way on.
+ * The daily quota and tiles. Free characters are used first, then tiles if this doll may spend them. The service does
+ * the counting; this module blocks sending and prompts the user.
  */
 export function createQuota(agentId: string, trial: Trial) {
   /** Percent of the day's free characters. */
   const quotaRemaining = ref(100)
   const tileConsumeEnabled = ref(false)
   const tileSwitchSaving = ref(false)
-  /** Unknown until it was asked for. */
+  /** Undefined until loaded. */
   const tileBalance = ref<number>()
   const tileTodayUsed = ref(0)
-  /** The service wants more tiles than there are. */
+  /** The service reported too few tiles. */
   const tileBlocked = ref(false)
   const tileSheet = ref<'enable' | 'recharge'>()
-  /** The service's words for "no more pictures today". */
+  /** The service's message when the picture quota is used up. */
   const pictureShortage = ref('')
   let hasAutoOpenedSheet = false
 
@@ -41,7 +41,7 @@ export function createQuota(agentId: string, trial: Trial) {
     if (!quotaRemaining.value) return 'empty'
     return quotaRemaining.value <= 20 ? 'warn' : 'normal'
   })
-  /** What is missing: tiles, the leave to spend them, or another day. */
+  /** What is missing: tiles, the user's consent to spend them, or the next day's quota. */
   const blockedBy = computed<'tiles' | 'consent' | 'day' | undefined>(() => {
     if (tileBlocked.value) return 'tiles'
     if (quotaState.value !== 'empty') return undefined
@@ -50,11 +50,11 @@ export function createQuota(agentId: string, trial: Trial) {
     return tileBalance.value === 0 ? 'tiles' : undefined
   })
   const chatBlocked = computed<boolean>(() => !!blockedBy.value)
-  /** Nothing can be said, also since a trial is over; every sender asks. */
+  /** Sending is impossible: the chat is blocked or the trial has ended. */
   const isClosed = computed<boolean>(() => chatBlocked.value || trial.trialEnded)
   const waitsForMidnight = computed<boolean>(() => blockedBy.value === 'day' || blockedBy.value === 'consent')
 
-  // The free characters come back at midnight.
+  // The quota resets at midnight.
   const now = ref(new Date())
   const ticking = useTimer()
   function tick() {
@@ -108,7 +108,7 @@ export function createQuota(agentId: string, trial: Trial) {
     try {
       quotaRemaining.value = percentLeft((await api.member.getUsage()).data ?? {})
     } catch {
-      return // the last numbers stay
+      return // keep the last values
     }
     if (quotaRemaining.value) tileBlocked.value = false
     else if (tileConsumeEnabled.value) await fetchTileStatus()
@@ -122,19 +122,19 @@ export function createQuota(agentId: string, trial: Trial) {
       tileTodayUsed.value = Math.max(0, Number(data?.todayUsed) || 0)
       if (tileBalance.value) tileBlocked.value = false
     } catch {
-      // the last numbers stay
+      // keep the last values
     }
   }
 
-  /** The page is on screen (again): the user may have paid meanwhile, or slept. */
+  /** Call when the page is shown: the user may have paid, or the day may have changed. */
   function refresh() {
     now.value = new Date()
     void fetchQuota()
     void fetchTileStatus()
   }
 
-  /** The service carries the chat on no longer. */
-  function runOut(shortage: Shortage) {
+  /** Blocks the chat after the service reported a shortage. */
+  function handleShortage(shortage: Shortage) {
     quotaRemaining.value = 0
     if (shortage === 'TILE_REQUIRED') tileConsumeEnabled.value = false
     if (shortage === 'TILE_EMPTY') tileBlocked.value = true
@@ -189,7 +189,7 @@ export function createQuota(agentId: string, trial: Trial) {
     fetchQuota,
     fetchTileStatus,
     refresh,
-    runOut,
+    handleShortage,
     openTileSheet,
     setTileConsume,
     enableTileConsume,

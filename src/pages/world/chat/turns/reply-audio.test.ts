@@ -26,6 +26,6 @@ test.each([
   expect(stripMp3ContainerNoise(piece, stripId3v2)).toEqual(expected)
 })
 
-test('a text takes at least a second', () => {
+test('the estimated duration is at least one second', () => {
   expect(['', '十个字的一句话就这么', '字'.repeat(30)].map(estimateDuration)).toEqual([1, 2, 5])
 })

@@ -1,13 +1,10 @@
-/** Seconds that a text takes to say. */
+/** Estimated speaking time in seconds. */
 export const estimateDuration = (text: string) => Math.max(1, Math.round(0.18 * (text.length || 4)))
 
 const startsWith = (bytes: Uint8Array, text: string, at = 0) =>
   [...text].every((letter, index) => bytes[at + index] === letter.charCodeAt(0))
 
-/**
- * The sound alone of one piece of a spoken reply: without the tag that ends it and without padding; the tag that
- * begins it stays on the first piece only.
- */
+/** Removes the trailing ID3v1 tag and padding from an mp3 chunk, and optionally the leading ID3v2 tag. */
 export function stripMp3ContainerNoise(bytes: Uint8Array<ArrayBuffer>, stripId3v2: boolean) {
   let start = 0
   let end = bytes.length

@@ -7,7 +7,7 @@ import type { Playback } from '../messages/playback'
 import type { ChatMessageRecord } from '../messages/message'
 import { estimateDuration, stripMp3ContainerNoise } from './reply-audio'
 
-/** An answer that comes in one piece; its words and its sound may stand in one of several fields. */
+/** A reply from an HTTP request; its text and audio may be in any of these fields. */
 export interface WholeReply {
   replyText?: string
   text?: string
@@ -18,23 +18,23 @@ export interface WholeReply {
   replyDuration?: number
 }
 
-/** One answer, from its start to its stop. */
+/** One streamed reply, from start to stop. */
 interface Round {
-  /** The bubble that fills. */
+  /** The bubble that is being filled. */
   record?: ChatMessageRecord
-  /** The bubble that waits for this answer. */
+  /** The bubble that was pending when the reply started. */
   awaited?: ChatMessageRecord
-  /** The service took the answer back: nothing more of it is shown or heard. */
+  /** The service withdrew the reply: the rest of it is dropped. */
   superseded?: boolean
 }
 
 export type ReplyTurn = ReturnType<typeof createReplyTurn>
 
-/** The streamed answer becomes one bubble: its text grows, its sound is heard piece by piece. */
+/** Streams a reply into one bubble and plays its audio clip by clip. */
 export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback: Playback) {
   let round: Round | undefined
   const isAnswering = ref(false)
-  /** The next answer replaces one that was withdrawn. */
+  /** The next reply replaces a withdrawn one. */
   let regenerated = false
   const urlOf = useLocalFiles()
 
@@ -44,7 +44,7 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
     beginRound()
   }
 
-  /** Also for what comes after an answer has ended: no second end follows it. */
+  /** Also used for frames after a stop, which no second stop follows. */
   const beginRound = (): Round => (round = { awaited: textTurn.pendingTurn })
 
   function recordOf(round: Round): ChatMessageRecord {
@@ -81,7 +81,7 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
     playback.enqueueAutoPlay(record, url)
   }
 
-  /** An answer that comes in one piece, perhaps without sound or without words. */
+  /** Shows a complete reply; its text or audio may be missing. */
   function showAnswer(
     record: ChatMessageRecord,
     { text, sound, duration }: { text: string; sound?: string; duration?: number | string },
@@ -96,7 +96,7 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
     void list.follow()
   }
 
-  /** False when there is nothing to show. */
+  /** Returns false when the reply has neither text nor audio. */
   function showWholeReply(record: ChatMessageRecord, reply: WholeReply): boolean {
     const text = reply.replyText || reply.text || reply.response || ''
     const sound = reply.audioUrl || reply.replyAudioUrl
@@ -109,7 +109,7 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
     const awaited = round?.awaited
     round = undefined
     isAnswering.value = false
-    // The bubble of a newer message still waits for its own answer.
+    // The pending bubble of a newer message is left alone.
     if (awaited && awaited === textTurn.pendingTurn) textTurn.scheduleEmptyReplyFailure()
   }
 
@@ -120,7 +120,7 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
     else textTurn.handleRisk(message)
   }
 
-  /** The service withdraws the answer that is arriving; its bubble waits for the one that replaces it. */
+  /** Empties the bubble of a withdrawn reply and makes it pending again. */
   function discardSupersededTurn(willBeRegenerated: boolean) {
     regenerated ||= willBeRegenerated
     if (!round) return

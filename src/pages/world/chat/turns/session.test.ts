@@ -32,7 +32,7 @@ test.each([
   ['TILE_EMPTY : 余额不足', '余额不足', 'Out of tiles. Please top up'],
   ['maintenance', 'maintenance', 'Reconnecting 1/5'],
   ['', 'Close code 1006', 'Reconnecting 1/5'],
-])('the line ends with "%s"', (reason, failure, status) => {
+])('the socket closes with "%s"', (reason, failure, status) => {
   openChat()
   chat.composer.draft = 'hi'
   chat.textTurn.sendDraft()
@@ -42,18 +42,18 @@ test.each([
   expect(chat.session.statusText).toBe(status)
 })
 
-test('an answer that a dead line owes fails', async () => {
+test('a pending reply fails when the socket is found dead', async () => {
   openChat()
   chat.composer.draft = 'hi'
   chat.textTurn.sendDraft()
   FakeSocket.last.say({ type: 'tts', state: 'start' })
   expect(chat.replyTurn.isAnswering).toBe(true)
-  await vi.advanceTimersByTimeAsync(60_000) // nothing answers the heartbeat
+  await vi.advanceTimersByTimeAsync(60_000) // the heartbeat gets no response
   FakeSocket.last.greet()
   expect([chat.replyTurn.isAnswering, chat.list.messages.at(-1)!.text]).toEqual([false, 'Reply failed'])
 })
 
-test('a first message goes out once, when somebody listens', async () => {
+test('the first message is sent once, after connecting', async () => {
   openChat({ msg: ` ${'a'.repeat(300)}`, trial: '1' })
   await vi.advanceTimersByTimeAsync(0)
   FakeSocket.last.break()

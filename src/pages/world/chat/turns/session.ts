@@ -15,7 +15,7 @@ import type { Trial } from './trial'
 import type { Quota } from './quota'
 import type { Preferences } from '../settings/preferences'
 
-/** A failure of the line in words; empty when it says nothing. */
+/** A connection error as text; empty when it has no details. */
 function formatConnectionError(error: any): string {
   if (!error || typeof error === 'string') return error || ''
   const code = error.code ?? error.statusCode
@@ -49,12 +49,12 @@ interface Dependencies {
 
 export type Session = ReturnType<typeof createSession>
 
-/** The line to the service: the life of the page's one client, and its state in words. */
+/** The page's socket client and its status texts. */
 export function createSession({ agentId, options, trial, quota, preferences }: Dependencies) {
   const connState = ref<ChatClientState>('idle')
   const lastConnectionError = ref('')
   const reconnect = ref<{ attempt: number; maxAttempts: number }>()
-  /** The service was asked for answers without sound. */
+  /** The socket was opened in text-only reply mode. */
   const isSilent = ref(false)
   /** Every service session that this page has written to, oldest first. */
   const sessionIds = new Set<string>()
@@ -111,7 +111,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     reconnect.value = info?.reconnecting && { attempt: info.attempt!, maxAttempts: info.maxAttempts! }
     if (state === 'connecting') {
       isSilent.value = preferences.muted
-      // A line that died in silence is replaced without a close: what it owed does not come any more.
+      // A dead socket is replaced without a close event.
       listener.onDisconnect()
       listener.onFailure('')
     }
@@ -121,7 +121,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     listener.onReady()
   }
 
-  /** The service ends a talk for good with a reason "CODE: detail"; any other end is a failure of the line. */
+  /** A final close has the reason "CODE: detail"; any other close is a connection failure. */
   function handleClose(event: { reason?: string; message?: string }) {
     const [, code, detail] = /^([^:]*):?(.*)$/s
       .exec(event.reason || event.message || '')!
@@ -135,7 +135,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     listener.onFailure(code === 'TILE_EMPTY' ? detail || t('chat.tileEmpty') : t('chat.quotaEmpty'))
     lastConnectionError.value = ''
     client?.stopReconnect()
-    quota.runOut(code)
+    quota.handleShortage(code)
   }
 
   const statusClass = computed<'online' | 'connecting' | 'offline'>(() => {
@@ -155,7 +155,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   const reconnectingText = () =>
     t('chat.reconnecting', { attempt: reconnect.value?.attempt, max: reconnect.value?.maxAttempts || '-' })
 
-  /** Why nothing can be sent just now. */
+  /** Explains why sending is not possible now. */
   function connectionUnavailableText(): string {
     const reason = lastConnectionError.value
     if (reason) return t('chat.connectionFailedReason', { reason: shortText(reason) })
@@ -165,7 +165,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
 
   const canTapRetry = computed<boolean>(() => statusClass.value === 'offline' && !quota.isClosed)
 
-  /** Opens a line that was closed for good. */
+  /** Reconnects after a final close. */
   function resume() {
     if (trial.trialEnded || client?.isReady) return
     lastConnectionError.value = ''
@@ -175,7 +175,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   const revive = () => void client?.revive()
   useEventListener('online', revive)
 
-  /** The page is on screen (again). */
+  /** Call when the page is shown. */
   function show() {
     if (!client) return
     client.revive()

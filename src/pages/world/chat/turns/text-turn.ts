@@ -11,7 +11,7 @@ import type { Quota } from './quota'
 import type { Preferences } from '../settings/preferences'
 import { latestUserMessage, type ChatMessageRecord } from '../messages/message'
 
-/** The service gets the words that a message answers to in a line of their own in front of it. */
+/** A quote is sent as the first line of the message. */
 export const quotedWireText = (text: string, quote?: string) =>
   quote ? `${t('chat.quotePrefix', { text: quote })}\n${text}` : text
 
@@ -25,37 +25,37 @@ interface Dependencies {
 
 export type TextTurn = ReturnType<typeof createTextTurn>
 
-/** What the user says, and the bubble that waits for the answer. */
+/** Sends the user's text and manages the pending reply bubble. */
 export function createTextTurn({ list, session, composer, quota, preferences }: Dependencies) {
   const pendingTurn = shallowRef<ChatMessageRecord>()
-  /** An answer was refused: nothing of it stands in the conversation. */
+  /** The service blocked a reply. */
   const riskNotice = ref(false)
   const careNotice = ref(false)
-  /** What waits until the care notice was read. */
+  /** Runs when the care notice is confirmed. */
   let afterCare = () => {}
   const emptyReply = useTimer()
   const riskNoticeEnd = useTimer()
 
-  /** Sends the draft; words of self-harm are met with care first. */
-  function sendDraft({ cared = false } = {}) {
+  /** A draft about self-harm opens the care notice first. */
+  function sendDraft({ isConfirmed = false } = {}) {
     const text = composer.draft.trim()
     if (!text || !canSend()) return
-    if (!cared && careFor(text, () => sendDraft({ cared: true }))) return
+    if (!isConfirmed && showCareNoticeFor(text, () => sendDraft({ isConfirmed: true }))) return
     const quote = composer.quotedText
     list.pushMessage({ role: 'me', type: 'text', text, quote })
     composer.draft = ''
     composer.clearQuote()
-    ask(quotedWireText(text, quote))
+    sendText(quotedWireText(text, quote))
   }
 
-  /** True when the text speaks of self-harm: the care notice opens, and its button goes on with `then`. */
-  function careFor(text: string, then = () => {}): boolean {
+  /** Opens the care notice and returns true when the text mentions self-harm; confirming runs `then`. */
+  function showCareNoticeFor(text: string, then = () => {}): boolean {
     careNotice.value = detectCrisisText(text)
     afterCare = then
     return careNotice.value
   }
 
-  /** Tells the user why not, where that is not to be seen. */
+  /** Shows a toast and tries to reconnect when the socket is not ready. */
   function canSend(): boolean {
     if (quota.isClosed) return false
     if (session.connState === 'ready') return true
@@ -64,8 +64,8 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     return false
   }
 
-  /** The bubble waits before the text leaves, so that a text that cannot leave fails it. */
-  function ask(text: string) {
+  /** The pending bubble is added first, so that a failed send can mark it. */
+  function sendText(text: string) {
     hideRiskNotice()
     clearPendingTurn()
     pendingTurn.value = pushReply({ pending: true, unansweredText: text })
@@ -73,14 +73,14 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     session.sendText(text)
   }
 
-  /** A bubble for what the doll says, in the form that the user likes. */
+  /** Adds a reply bubble according to the user's preferences. */
   function pushReply(fields: Partial<ChatMessageRecord> = {}): ChatMessageRecord {
     const type = session.isSilent ? 'text' : 'voice'
     const showText = preferences.receiveMode === 'text'
     return list.pushMessage({ role: 'assistant', type, text: '', showText, ...fields })
   }
 
-  /** The answer begins: its bubble waits no longer. */
+  /** Returns the pending bubble, which stops being pending. */
   function takePendingTurn(): ChatMessageRecord | undefined {
     const record = pendingTurn.value
     pendingTurn.value = undefined
@@ -88,7 +88,7 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     return record
   }
 
-  /** The bubble of a withdrawn answer waits for the next one, unless a newer bubble does. */
+  /** Makes a withdrawn reply's bubble pending again, unless a newer one is pending. */
   function waitAgain(record: ChatMessageRecord) {
     if (pendingTurn.value) return list.removeMessage(record)
     record.pending = true
@@ -110,7 +110,7 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     void list.follow()
   }
 
-  /** The answer ended without a word for the bubble that waited for it. */
+  /** Called when a reply ended without content. */
   const scheduleEmptyReplyFailure = () => emptyReply.start(1500, () => failPendingTurn(t('chat.replyEmpty')))
 
   function handleReplyStart() {
@@ -140,9 +140,9 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     careNotice,
     canSend,
     sendDraft,
-    careFor,
-    goOnAfterCare: () => afterCare(),
-    ask,
+    showCareNoticeFor,
+    confirmCareNotice: () => afterCare(),
+    sendText,
     pushReply,
     hideRiskNotice,
     takePendingTurn,

@@ -11,7 +11,7 @@ import { useTimer } from '@/utils/async/timer'
 
 export type Trial = ReturnType<typeof createTrial>
 
-/** A few turns with somebody's public doll, and its adoption. */
+/** A trial chat with a public doll, and its adoption. */
 export function createTrial(agentId: string, options: PageQuery<'pages/world/chat/index'>) {
   const trial = options.trial === '1' || options.trial === 'true'
   const trialLimit = ref(30)

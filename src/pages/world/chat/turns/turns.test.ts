@@ -48,7 +48,7 @@ const risk = (action: string) => () =>
   chat.replyTurn.handleRisk({ type: 'risk', scope: action === 'undelivered' ? 'user' : 'agent', action })
 const wait = (ms: number) => () => vi.advanceTimersByTime(ms)
 
-/** "me: …" and "doll: …", "…" for a bubble that waits, with the marks it carries and the clips it holds. */
+/** The rows as "me: …" and "doll: …", with "…" for pending, their marks and one ♪ per clip. */
 const shown = () =>
   chat.list.messages.map(({ role, text, pending, isError, undelivered, regenerated, clips = [] }) =>
     [
@@ -65,17 +65,13 @@ const shown = () =>
 
 test.each<[string, (() => unknown)[], string[]]>([
   [
-    'the waiting bubble becomes the answer',
+    'the pending bubble becomes the reply',
     [send('hi'), start, say('A.'), sound, say('B.'), sound, stop],
     ['me: hi', 'doll: A.B. ♪ ♪'],
   ],
+  ['a new message replaces the pending bubble', [send('1'), send('2')], ['me: 1', 'me: 2', 'doll: …']],
   [
-    'a message sent again takes the place of a bubble that still waits',
-    [send('1'), send('2')],
-    ['me: 1', 'me: 2', 'doll: …'],
-  ],
-  [
-    'an answer without a word fails',
+    'an empty reply fails',
     [send('hi'), start, stop, wait(1500)],
     ['me: hi', 'doll: Reply failed: No reply received, please try again (failed)'],
   ],
@@ -90,7 +86,7 @@ test.each<[string, (() => unknown)[], string[]]>([
     ['me: 1', 'doll: AB', 'me: 2', 'doll: C'],
   ],
   [
-    'nothing of a withdrawn answer stands in the one that replaces it',
+    'a withdrawn reply leaves nothing in its replacement',
     [send('hi'), start, say('A'), sound, risk('regenerated'), say('B'), sound, start, say('C'), sound, stop],
     ['me: hi', 'doll: C (again) ♪'],
   ],
@@ -100,32 +96,32 @@ test.each<[string, (() => unknown)[], string[]]>([
     ['me: hi', expect.stringContaining('(failed)')],
   ],
   [
-    'of two bubbles that would wait, the newer one stays',
+    'of two pending bubbles the newer one stays',
     [send('1'), start, say('A'), send('2'), risk('superseded'), stop, wait(9000), start, say('B')],
     ['me: 1', 'me: 2', 'doll: B'],
   ],
   [
-    'sound after the end has a bubble of its own',
+    'audio after the stop gets its own bubble',
     [send('hi'), start, say('A'), stop, sound],
     ['me: hi', 'doll: A', 'doll: ♪'],
   ],
   [
-    'a message that was held back',
+    'a blocked message is marked',
     [send('1'), send('2'), risk('undelivered')],
     ['me: 1', 'me: 2 (held back)', 'doll: …'],
   ],
-  ['a refused answer leaves no trace', [send('hi'), start, risk('failed')], ['me: hi']],
+  ['a blocked reply is removed', [send('hi'), start, risk('failed')], ['me: hi']],
 ])('%s', (_, steps, expected) => {
   for (const step of steps) step()
   expect(shown()).toEqual(expected)
 })
 
-test('sound after the end does not keep the chat waiting for another end', () => {
+test('audio after the stop does not leave the chat answering', () => {
   for (const step of [send('hi'), start, say('A'), stop, sound]) step()
   expect(chat.replyTurn.isAnswering).toBe(false)
 })
 
-test('a refused answer is explained for a while', () => {
+test('the notice about a blocked reply hides after a while', () => {
   send('hi')()
   risk('failed')()
   wait(3000)()
@@ -136,12 +132,12 @@ test('a refused answer is explained for a while', () => {
   expect(chat.textTurn.riskNotice).toBe(false)
 })
 
-test('words of self-harm go out once, after the care notice', () => {
+test('a message about self-harm is sent once, after the care notice', () => {
   send('I want to die')()
   expect(chat.textTurn.careNotice).toBe(true)
   expect(sendText).not.toHaveBeenCalled()
   wait(700_000)()
-  chat.textTurn.goOnAfterCare()
+  chat.textTurn.confirmCareNotice()
   expect(sendText).toHaveBeenCalledExactlyOnceWith('I want to die')
   expect(chat.composer.draft).toBe('')
 })

@@ -8,7 +8,7 @@ test.each([
   [{ text: 7 }, ''],
   [{ imageUrl: 'x' }, ''],
   [null, ''],
-])('%j says "%s"', (reply, answer) => {
+])('%j has the text "%s"', (reply, answer) => {
   expect(extractVisionAnswer(reply)).toBe(answer)
 })
 
@@ -24,6 +24,6 @@ test.each([
   [{ audioFrame: '  ' }, []],
   [{ text: 'a cat' }, []],
   ['a cat', []],
-])('%j sounds as %j', (reply, bytes) => {
+])('%j has the audio %j', (reply, bytes) => {
   expect([...(extractVisionSound(reply) ?? [])]).toEqual(bytes)
 })

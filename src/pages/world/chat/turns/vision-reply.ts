@@ -1,4 +1,4 @@
-/** What the service says of a picture; its words and its sound may stand in one of many fields. */
+/** The response to a picture; its text and audio may be in any of many fields. */
 export type VisionReply = string | Record<string, unknown> | null | undefined
 
 const isRecord = (value: unknown): value is Record<string, unknown> => !!value && typeof value === 'object'
@@ -9,7 +9,7 @@ const firstOf = (record: Record<string, unknown>, fields: string) =>
     .map(field => record[field])
     .find(Boolean)
 
-/** The answer in words, or an empty text. */
+/** Empty when there is no text. */
 export function extractVisionAnswer(reply: unknown): string {
   if (typeof reply === 'string') return reply.trim()
   if (!isRecord(reply)) return ''
@@ -18,13 +18,13 @@ export function extractVisionAnswer(reply: unknown): string {
   )
 }
 
-/** The answer's sound; nothing where there is none, or none that can be read. */
+/** Undefined when the audio is missing or unreadable. */
 export const extractVisionSound = (reply: VisionReply) =>
   isRecord(reply)
     ? decodeVisionAudioFrame(firstOf(reply, 'replyAudioFrame audioFrame reply_audio_frame audio_frame'))
     : undefined
 
-/** Bytes as a list of numbers, as base64, as a data URL, or inside a record. */
+/** Accepts a number array, base64, a data URL, or an object that contains one. */
 function decodeVisionAudioFrame(value: unknown): Uint8Array<ArrayBuffer> | undefined {
   if (Array.isArray(value)) return Uint8Array.from(value)
   if (isRecord(value)) return decodeVisionAudioFrame(firstOf(value, 'data bytes value'))
@@ -41,7 +41,7 @@ function decodeList(text: string) {
   }
 }
 
-/** Both alphabets, with or without padding. */
+/** Standard or URL-safe, with or without padding. */
 function decodeBase64ToBytes(text: string): Uint8Array<ArrayBuffer> | undefined {
   const plain = text.replaceAll('-', '+').replaceAll('_', '/').replace(/=+$/, '')
   try {
