@@ -35,12 +35,13 @@ async function pinchTogether(page: Page) {
 async function confirm(page: Page) {
   await framed(page).waitFor()
   await button(page, '确认').click()
-  const bytes = await page
+  const base64 = await page
     .getByRole('link', { name: 'result' })
-    .evaluate(async (link: HTMLAnchorElement) => [
-      ...new Uint8Array(await (await fetch(link.href)).arrayBuffer()),
-    ])
-  const { width, height, data } = decode(Uint8Array.from(bytes))
+    .evaluate(async (link: HTMLAnchorElement) => {
+      const bytes = new Uint8Array(await (await fetch(link.href)).arrayBuffer())
+      return btoa(bytes.reduce((text, byte) => text + String.fromCharCode(byte), ''))
+    })
+  const { width, height, data } = decode(Buffer.from(base64, 'base64'))
   function colorAt(x: number, y: number) {
     const [red, , blue] = data.subarray(4 * (Math.round(y * height) * width + Math.round(x * width)))
     if (Math.abs(red - blue) < 90) return red > 50 ? 'mixed' : 'black'
