@@ -1,10 +1,45 @@
-import { call, type Id } from '../call'
+import { call, type Id, type Page, type PageQuery } from '../call'
+
+export interface CommentTarget {
+  targetType: 'AGENT' | 'STORY' | 'PLAN' | 'ITEM'
+  targetId: string
+}
+
+/** Holds for the user, whatever the target. */
+export interface CommentAccess {
+  visible: boolean
+  canComment: boolean
+  /** Why the user may not write, such as "REAL_NAME". */
+  blockReason?: string | null
+}
+
+export interface CommentRecord {
+  id: Id
+  content: string
+  nickname: string
+  /** A URL or an object path. */
+  avatar?: string | null
+  member?: boolean | number
+  mine?: boolean
+  /** By the current user. */
+  reported?: boolean
+  createDate?: number | string | null
+  replyToId?: Id | null
+  replyToNickname?: string | null
+  /** Root comments only: the number of all replies, and the first few. */
+  replyCount?: number
+  replies?: CommentRecord[] | null
+}
 
 export const comment = {
-  access: call()('GET /app/comment/access'),
-  list: call()('GET /app/comment/list'),
-  replies: call()('GET /app/comment/replies'),
-  report: call()('POST /app/comment/report'),
-  save: call()('POST /app/comment'),
-  remove: call()('POST /app/comment/delete', (id: Id) => ({ id })),
+  access: call<CommentAccess | null>()('GET /app/comment/access'),
+  /** `total` counts root comments, `commentCount` their replies too. */
+  list: call<Page<CommentRecord> & { commentCount: number }, CommentTarget & PageQuery>()(
+    'GET /app/comment/list',
+  ),
+  replies: call<Page<CommentRecord>, { rootId: string } & PageQuery>()('GET /app/comment/replies'),
+  /** False when the user has reported it before. */
+  report: call<boolean, { id: string; reason: string }>()('POST /app/comment/report'),
+  save: call<CommentRecord, CommentTarget & { content: string; replyToId?: string }>()('POST /app/comment'),
+  remove: call<void>()('POST /app/comment/delete', (id: string) => ({ id })),
 }

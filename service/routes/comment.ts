@@ -1,0 +1,89 @@
+import type { CommentRecord } from '../../src/api/modules/comment'
+import { commentAccessOf, commentsOf, type Comment } from '../comments'
+import { pageOf } from '../paging'
+import { Refusal, type Call, type Service } from '../service'
+
+type Caller = Pick<Call, 'state' | 'user'>
+
+const toRecord = ({ user }: Caller, comment: Comment): CommentRecord => ({
+  ...comment.author,
+  id: comment.id,
+  content: comment.content,
+  mine: comment.author.id === user.id,
+  reported: comment.reportedBy.includes(user.id),
+  createDate: comment.createdAt,
+  replyToId: comment.replyTo?.id,
+  replyToNickname: comment.replyTo?.nickname,
+})
+
+const repliesTo = (call: Caller, rootId: number) =>
+  commentsOf(call)
+    .comments.filter(comment => comment.rootId === rootId)
+    .map(reply => toRecord(call, reply))
+
+function findComment(call: Caller, id: string) {
+  const comment = commentsOf(call).comments.find(comment => String(comment.id) === id)
+  if (!comment) throw new Refusal(404, '这条评论已被删除')
+  return comment
+}
+
+export function comment(service: Service) {
+  service.on('GET /app/comment/access', call => {
+    const { visible, blockReason } = commentAccessOf(call)
+    return { visible, blockReason, canComment: visible && !blockReason }
+  })
+
+  service.on('GET /app/comment/list', call => {
+    const { targetType, targetId } = call.query
+    const all = commentsOf(call).comments.filter(
+      one => one.targetType === targetType && one.targetId === targetId,
+    )
+    const { total, list } = pageOf(all.filter(one => !one.rootId).reverse(), call.query)
+    const roots = list.map(root => {
+      const replies = repliesTo(call, root.id)
+      return { ...toRecord(call, root), replyCount: replies.length, replies: replies.slice(0, 2) }
+    })
+    return { total, list: roots, commentCount: all.length }
+  })
+
+  service.on('GET /app/comment/replies', call =>
+    pageOf(repliesTo(call, Number(call.query.rootId)), call.query),
+  )
+
+  service.on('POST /app/comment', call => {
+    const { targetType, targetId, content, replyToId } = call.body
+    const { visible, blockReason } = commentAccessOf(call)
+    if (blockReason === 'REAL_NAME') throw new Refusal(50053, '请先完成实名认证')
+    if (blockReason || !visible) throw new Refusal(403, '当前账号暂时不能评论')
+    if (!content.trim() || content.length > 500) throw new Refusal(400, '评论需在 1 到 500 字之间')
+    const answered = replyToId ? findComment(call, replyToId) : undefined
+    const { id, nickname, avatar } = call.user
+    const comment: Comment = {
+      id: ++commentsOf(call).lastId,
+      targetType,
+      targetId,
+      rootId: answered?.rootId ?? answered?.id,
+      replyTo: answered && { id: answered.id, nickname: answered.author.nickname },
+      author: { id, nickname, avatar },
+      content,
+      createdAt: Date.now(),
+      reportedBy: [],
+    }
+    commentsOf(call).comments.push(comment)
+    return toRecord(call, comment)
+  })
+
+  service.on('POST /app/comment/delete', call => {
+    const { id, author } = findComment(call, call.body.id)
+    if (author.id !== call.user.id) throw new Refusal(403, '只能删除自己的评论')
+    const store = commentsOf(call)
+    store.comments = store.comments.filter(comment => comment.id !== id && comment.rootId !== id)
+  })
+
+  service.on('POST /app/comment/report', call => {
+    const { reportedBy } = findComment(call, call.body.id)
+    if (reportedBy.includes(call.user.id)) return false
+    reportedBy.push(call.user.id)
+    return true
+  })
+}

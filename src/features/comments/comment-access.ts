@@ -1,0 +1,52 @@
+import { proxyRefs, shallowRef } from 'vue'
+import { api } from '@/api'
+import type { CommentAccess } from '@/api/modules/comment'
+import { askConfirm } from '@/shell/dialogs'
+import { openPage } from '@/shell/pages'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+
+/** Whether the user may see and write comments. `returnUrl` is where the login page leads back to. */
+export function useCommentAccess(returnUrl: () => string) {
+  /** Undefined until it is known. */
+  const current = shallowRef<CommentAccess>()
+  const hidden = { visible: false, canComment: false }
+  const loader = useLoader(() => api.comment.access(), {
+    onData: ({ data }) => (current.value = data ?? hidden),
+    onError: () => (current.value ??= hidden),
+  })
+
+  /** A failure keeps what is known; without anything known it hides the thread. */
+  async function check() {
+    if (userStore.isLoggedIn()) await loader.load()
+    else current.value = { ...hidden, blockReason: 'NOT_LOGIN' }
+  }
+
+  async function promptRealName() {
+    if (current.value?.blockReason === 'NOT_LOGIN')
+      return openPage('pages/auth/login/index', { redirect: returnUrl() })
+    const agreed = await askConfirm({
+      title: t('entryComment.realNameTitle'),
+      content: t('entryComment.realNameContent'),
+      confirmText: t('entryComment.goRealName'),
+      tone: 'gold',
+    })
+    if (agreed) await openPage('pages/user/identityAuth/index')
+  }
+
+  return proxyRefs({
+    current,
+    check,
+    promptRealName,
+    forget() {
+      loader.cancel()
+      current.value = undefined
+    },
+    /** The service refused a comment for want of identity verification. */
+    requireRealName() {
+      current.value = { visible: !!current.value?.visible, canComment: false, blockReason: 'REAL_NAME' }
+      void promptRealName()
+    },
+  })
+}
