@@ -1,6 +1,7 @@
 import type { Service } from '../service'
 import { agent } from './agent'
 import { appChat } from './appChat'
+import { comment } from './comment'
 import { device } from './device'
 import { deviceProvisioning } from './deviceProvisioning'
 import { foster } from './foster'
@@ -9,6 +10,7 @@ import { member } from './member'
 import { message } from './message'
 import { murmur } from './murmur'
 import { pin } from './pin'
+import { share } from './share'
 import { soundReproduction } from './soundReproduction'
 import { story } from './story'
 import { user } from './user'
@@ -21,6 +23,7 @@ import { wacal } from './wacal'
 export const routes: ((service: Service) => void)[] = [
   agent,
   appChat,
+  comment,
   device,
   deviceProvisioning,
   foster,
@@ -29,6 +32,7 @@ export const routes: ((service: Service) => void)[] = [
   message,
   murmur,
   pin,
+  share,
   soundReproduction,
   story,
   user,

@@ -1,13 +1,29 @@
 import { call } from '../call'
 
+export interface LinkShareRecord {
+  url?: string
+  shareUrl?: string
+  title?: string
+  summary?: string
+  /** A URL or an object path. */
+  cover?: string
+}
+
+/** The theme of the web page behind the link. */
+export interface ShareLook {
+  theme: 'day' | 'night'
+}
+
+const link = <Target extends object>() => call<LinkShareRecord, ShareLook & Target>()
+
 export const share = {
-  shareVault: call()('POST /app/share/vault'),
-  shareVaultItem: call()('POST /app/share/vault/item'),
-  shareWacal: call()('POST /app/share/wacal'),
-  shareStory: call()('POST /app/share/story'),
-  sharePlan: call()('POST /app/share/plan'),
-  shareItem: call()('POST /app/share/item'),
-  shareAgent: call()('POST /app/share/agent'),
+  shareVault: link<{ dollItemId?: number }>()('POST /app/share/vault'),
+  shareVaultItem: link<{ itemId: string }>()('POST /app/share/vault/item'),
+  shareWacal: link<{ yearMonth: string }>()('POST /app/share/wacal'),
+  shareStory: link<{ storyId: string }>()('POST /app/share/story'),
+  sharePlan: link<{ planId: string }>()('POST /app/share/plan'),
+  shareItem: link<{ itemId: string }>()('POST /app/share/item'),
+  shareAgent: link<{ agentId: string }>()('POST /app/share/agent'),
   claimAgentTrial: call()('POST /app/share/agent/claim'),
   claimStoryTrial: call()('POST /app/share/story/claim'),
 }

@@ -1,0 +1,50 @@
+import { findAgent } from '../agents'
+import { fileUrl, Refusal, type Call, type Service } from '../service'
+import { vaultOf } from '../vault/store'
+
+/** The operator's links lead to web pages of their own; these open the app's page for the same thing. */
+function linkTo({ context }: Pick<Call, 'context'>, route: string, query: Record<string, string> = {}) {
+  if (query.id === '') throw new Refusal(400, '分享的内容不存在')
+  const origin = context.req.header('origin') ?? new URL(context.req.url).origin
+  const search = new URLSearchParams(query).toString()
+  return { url: `${origin}/#/${route}${search && `?${search}`}` }
+}
+
+export function share(service: Service) {
+  service.on('POST /app/share/story', call =>
+    linkTo(call, 'pages/world/story/detail/index', { id: call.body.storyId }),
+  )
+  service.on('POST /app/share/plan', call =>
+    linkTo(call, 'diyVudPage/avatar/plan-detail', { id: call.body.planId }),
+  )
+  service.on('POST /app/share/item', call =>
+    linkTo(call, 'diyVudPage/avatar/item-detail', { id: call.body.itemId }),
+  )
+  service.on('POST /app/share/vault/item', call => {
+    const item = vaultOf(call).items.find(({ id }) => String(id) === call.body.itemId)
+    if (!item) throw new Refusal(404, '这件娃物已经不在了')
+    return {
+      ...linkTo(call, 'pages/world/vault/item/index', { id: String(item.id) }),
+      title: item.name ?? '',
+    }
+  })
+  service.on('POST /app/share/vault', call => {
+    const { dollItemId } = call.body
+    return linkTo(call, 'pages/world/vault/overview/index', dollItemId ? { dollId: String(dollItemId) } : {})
+  })
+  service.on('POST /app/share/wacal', call => linkTo(call, 'pages/world/wacal/index/index'))
+  service.on(
+    'POST /app/share/agent',
+    call => {
+      const agent = findAgent(call, call.body.agentId)
+      if (!agent) throw new Refusal(404, '这只娃已经不在了')
+      return {
+        ...linkTo(call, 'pages/world/detail/index', { id: agent.agentId }),
+        title: agent.agentName,
+        summary: agent.introduction,
+        cover: agent.agentLogo && fileUrl(call, agent.agentLogo),
+      }
+    },
+    { isPublic: true },
+  )
+}
