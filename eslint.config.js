@@ -13,7 +13,6 @@ export default tseslint.config(
     rules: {
       'no-undef': 'off',
       eqeqeq: ['error', 'always', { null: 'ignore' }],
-      '@typescript-eslint/no-explicit-any': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       '@typescript-eslint/no-unused-expressions': 'off',
       'no-empty': ['error', { allowEmptyCatch: true }],

@@ -1,7 +1,8 @@
 import { randomInt, randomUUID } from 'node:crypto'
+import type { CaptchaChallenge } from '../src/api/modules/user'
 import { sceneHeight, scenes, sceneWidth } from './scenes'
 
-export type PuzzleType = 'SLIDER' | 'ROTATE' | 'CONCAT' | 'WORD_IMAGE_CLICK'
+export type PuzzleType = CaptchaChallenge['type']
 export const puzzleTypes: PuzzleType[] = ['SLIDER', 'ROTATE', 'CONCAT', 'WORD_IMAGE_CLICK']
 
 /** What solves a puzzle: how far the handle has to travel, or where to tap, in px of the picture. */
@@ -35,7 +36,7 @@ function picture(width: number, height: number, content: string): string {
 }
 const sceneSized = (content: string) => picture(sceneWidth, sceneHeight, content)
 
-const makers: Record<PuzzleType, (scene: string) => Puzzle & Record<string, unknown>> = {
+const makers: Record<PuzzleType, (scene: string) => Puzzle & Omit<CaptchaChallenge, 'id' | 'type'>> = {
   SLIDER(scene) {
     const travel = randomInt(70, 235)
     const y = randomInt(12, 112)

@@ -16,7 +16,7 @@ export interface Call {
   params: Record<string, string>
   query: Record<string, string>
   /** JSON body, or the fields and files of a form. */
-  body: any
+  body: unknown
   /** Present unless the route is public. */
   user: User
   token: string
@@ -32,7 +32,7 @@ type AsQuery<Sent> = { [Name in keyof Sent]: NonNullable<Sent[Name]> extends str
 /** A request to one route, typed by the app's catalogue of calls. */
 export type CallTo<R extends Route> = Omit<Call, 'params' | 'query' | 'body'> & {
   params: Record<PathParams<R>, string>
-  query: R extends `${'GET' | 'DELETE'} ${string}` ? AsQuery<SentTo<R>> : Call['query']
+  query: R extends `${'GET' | 'DELETE'} ${string}` ? AsQuery<Pick<SentTo<R>, keyof SentTo<R>>> : Call['query']
   body: SentTo<R>
 }
 
@@ -93,7 +93,7 @@ const isFromLoopback = ({ headers: { host = '', origin = host } }: IncomingMessa
 export class Service {
   readonly state = new State()
   /** Every request to a known route, the oldest first. */
-  readonly log: { route: string; query: Record<string, string>; body: any }[] = []
+  readonly log: { route: Route; query: Record<string, string>; body: Record<string, unknown> }[] = []
   /** Calls that have no handler. */
   readonly unknownCalls: string[] = []
   readonly files = new Map<string, { bytes: Uint8Array<ArrayBuffer>; type: string }>()

@@ -5,17 +5,17 @@ import { waitForTransient, openApp } from '../support'
 /** Records the output level of the app and the microphone streams that it opens. */
 const watchSound = (page: Page) =>
   page.addInitScript(() => {
-    const connect: (...to: any[]) => any = AudioNode.prototype.connect
-    AudioNode.prototype.connect = function (this: AudioNode, ...to: any[]) {
+    const { connect } = AudioNode.prototype
+    AudioNode.prototype.connect = function (this: AudioNode, ...to: unknown[]) {
       if (to[0] instanceof AudioDestinationNode)
-        connect.call(this, ((window as any).ear = new AnalyserNode(this.context)))
-      return connect.apply(this, to)
+        Reflect.apply(connect, this, [(window.ear = new AnalyserNode(this.context))])
+      return Reflect.apply(connect, this, to)
     }
     const devices = navigator.mediaDevices
     const open = devices.getUserMedia.bind(devices)
     devices.getUserMedia = async wish => {
       const media = await open(wish)
-      ;(window as any).microphone = media.getTracks()[0]
+      window.microphone = media.getTracks()[0]
       return media
     }
   })
@@ -23,12 +23,12 @@ const watchSound = (page: Page) =>
 const sound = (page: Page) =>
   page.waitForFunction(() => {
     const wave = new Float32Array(2048)
-    ;(window as any).ear?.getFloatTimeDomainData(wave)
+    window.ear?.getFloatTimeDomainData(wave)
     return Math.max(...wave) > 0.05
   })
 const microphone = (page: Page) =>
   page.evaluate(() => {
-    const { readyState, enabled } = (window as any).microphone
+    const { readyState, enabled } = window.microphone!
     return `${readyState} ${enabled ? 'open' : 'muted'}`
   })
 const status = (page: Page) => page.locator('.call-page .status').textContent()

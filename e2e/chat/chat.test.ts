@@ -10,7 +10,7 @@ test('a streamed reply fills one bubble and plays while it arrives', async () =>
     // Records for each play() whether playback really advanced.
     prepare: page =>
       page.addInitScript(() => {
-        const heard: string[] = ((window as any).heard = [])
+        const heard: string[] = (window.heard = [])
         const { play } = HTMLMediaElement.prototype
         HTMLMediaElement.prototype.play = function () {
           const index = heard.push('silent') - 1
@@ -19,7 +19,7 @@ test('a streamed reply fills one bubble and plays while it arrives', async () =>
         }
       }),
   })
-  const heard = () => page.evaluate(() => (window as any).heard)
+  const heard = () => page.evaluate(() => window.heard)
 
   const { held, goOn } = hold()
   service.chat.next('text', start, ...say('你回来啦。'), held, ...say('外面冷吗？'), stop)
@@ -65,7 +65,8 @@ test.each([true, false])(
         page.addInitScript(holds => {
           if (holds) return
           const { supports } = CSS
-          CSS.supports = (...args: any[]) => args[0] !== 'overflow-anchor' && supports.apply(CSS, args as any)
+          CSS.supports = (...args: string[]) =>
+            args[0] !== 'overflow-anchor' && Reflect.apply(supports, CSS, args)
           addEventListener('DOMContentLoaded', () =>
             document.head.insertAdjacentHTML(
               'beforeend',

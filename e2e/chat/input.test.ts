@@ -24,18 +24,18 @@ async function openVoiceChat(late = false) {
           Object.assign(window, { microphone: media.getTracks()[0] })
           return media
         }
-        const recorded: unknown[] = ((window as any).recorded = [])
+        const recorded: unknown[] = (window.recorded = [])
         const { postMessage } = Worker.prototype
-        Worker.prototype.postMessage = function (...message: any[]) {
+        Worker.prototype.postMessage = function (...message: unknown[]) {
           recorded.push(message)
-          return postMessage.apply(this, message as any)
+          return Reflect.apply(postMessage, this, message)
         }
       }, late),
   })
   const uploads = () => app.service.log.filter(({ route }) => route === 'POST /app/chat/audio')
   return { ...app, uploads }
 }
-const microphone = (page: Page) => page.evaluate(() => (window as any).microphone?.readyState)
+const microphone = (page: Page) => page.evaluate(() => window.microphone?.readyState)
 
 /** Holds the button for the given seconds of the page's clock and releases it the given distance above. */
 async function speak(page: Page, seconds: number, { frames = 0, up = 0 } = {}) {
@@ -46,7 +46,7 @@ async function speak(page: Page, seconds: number, { frames = 0, up = 0 } = {}) {
   await page.mouse.move(x + 80, y + 20)
   await page.mouse.down()
   await page.locator('.recording').waitFor()
-  await page.waitForFunction(frames => (window as any).recorded.length >= frames, frames)
+  await page.waitForFunction(frames => window.recorded.length >= frames, frames)
   await setClock(now + seconds * 1000)
   await page.mouse.move(x + 80, y + 20 - up, { steps: 3 })
   await page.mouse.up()
@@ -60,7 +60,7 @@ test('a held button records a voice message, which is transcribed and answered',
   await speak(page, 1, { frames: 10 })
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
   expect(uploads().map(({ body }) => !!body.sessionId)).toEqual([true, false])
-  const sound = readMp3(new Uint8Array(await uploads()[1].body.audio.arrayBuffer()))
+  const sound = readMp3(new Uint8Array(await (uploads()[1].body.audio as File).arrayBuffer()))
   expect(sound).toMatchObject({ sampleRate: 16_000, isMono: true })
   expect(sound!.seconds).toBeGreaterThan(0.5)
   expect(await microphone(page)).toBe('ended')
@@ -82,7 +82,7 @@ test.each([
   if (told) await page.getByText('说话时间太短').waitFor()
   await page.locator('.recording').waitFor({ state: 'detached' })
   if (!told) expect(await page.getByText('说话时间太短').count()).toBe(0)
-  if (late) await page.evaluate(() => (window as any).letMicrophoneOpen())
+  if (late) await page.evaluate(() => window.letMicrophoneOpen())
   await expect.poll(() => microphone(page)).toBe('ended')
   expect([await bubbles(page), uploads()]).toEqual([[], []])
 })

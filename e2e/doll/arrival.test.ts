@@ -1,12 +1,14 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { LocalService } from '../../service'
+import type { Route } from '../../src/api/routes'
 import { allAgents } from '../../service/agents'
 import { chatsOf } from '../../service/chat/history'
 import { devicesOf } from '../../service/routes/device'
 import { openApp } from '../support'
 
 const toast = (page: Page, text: string) => page.locator('.app-toast').getByText(text).waitFor()
-const callsOf = (app: { service: { log: { route: string; body: any }[] } }, route: string) =>
+const callsOf = (app: { service: LocalService }, route: Route) =>
   app.service.log.filter(call => call.route === route).map(call => call.body)
 
 // ---- the dialog of the home page ---------------------------------------------------------------------------

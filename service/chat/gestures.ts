@@ -1,5 +1,5 @@
 import { ownAgent } from '../agents'
-import type { Call } from '../service'
+import type { CallTo } from '../service'
 import { slice } from '../state'
 import offers from './offers.json'
 
@@ -19,16 +19,16 @@ export function readGesture(text: string) {
 /** The largest transfer that each doll accepts. */
 const limits: Record<string, number> = { '2001': 100, '2002': 520, '3003': 66, '2004': 52, '2005': 88 }
 
-export function judgeTransfer(call: Call) {
+export function judgeTransfer(call: CallTo<'POST /app/chat/transfer/judge'>) {
   const { agentId, oriId } = ownAgent(call, call.body.agentId)
   const limit = limits[agentId] ?? limits[oriId ?? ''] ?? 200
-  return { outcome: call.body.amount > limit ? 'RETURNED' : 'KEPT' }
+  return { outcome: Number(call.body.amount) > limit ? 'RETURNED' : 'KEPT' } as const
 }
 
 const rotationOf = slice(() => ({ next: 0 }))
 
 /** Suggests two options, different ones each time. */
-export function suggestActions(call: Call) {
+export function suggestActions(call: CallTo<'POST /app/chat/action-suggestions'>) {
   const { body, locale } = call
   const list = offers[locale as keyof typeof offers][body.actionType as 'treat']
   return {

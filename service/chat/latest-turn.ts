@@ -1,5 +1,5 @@
 import { ownAgent, type Agent } from '../agents'
-import { Refusal, type Call } from '../service'
+import { Refusal, type Call, type CallTo } from '../service'
 import { slice } from '../state'
 import { answer, languageOf } from './answers'
 import { chatOf } from './chat'
@@ -26,7 +26,7 @@ function lastTurn(call: Call, agent: Agent): Turn | undefined {
 const textOf = (rows: ChatRow[]) => rows.map(({ content }) => content).join('')
 
 /** Replaces the latest turn with a new reply to the same text ("refresh") or to another ("edit"). */
-export async function regenerate(call: Call) {
+export async function regenerate(call: CallTo<'POST /app/chat/regenerate'>) {
   const { body } = call
   const { agent, session, store } = openConversation(call)
   chatOf(call).interrupt(agent)
@@ -45,13 +45,13 @@ export async function regenerate(call: Call) {
   return { sessionId: session.sessionId, replyText: reply, ...sound }
 }
 
-export function listVersions(call: Call) {
+export function listVersions(call: CallTo<'POST /app/chat/regenerate/history'>) {
   const last = lastTurn(call, ownAgent(call, call.body.agentId))
   const versions = last?.question.versions ?? []
   return { versions: versions.map(text => ({ text, current: text === textOf(last!.replies) })) }
 }
 
-export function selectVersion(call: Call) {
+export function selectVersion(call: CallTo<'POST /app/chat/regenerate/select'>) {
   const { text } = call.body
   const last = lastTurn(call, ownAgent(call, call.body.agentId))
   if (!last?.replies.length || !last.question.versions?.includes(text))
@@ -62,7 +62,7 @@ export function selectVersion(call: Call) {
   return { replyText: text }
 }
 
-export function deleteRows(call: Call) {
+export function deleteRows(call: CallTo<'POST /app/chat/history/delete'>) {
   const { ids } = call.body
   const agent = ownAgent(call, call.body.agentId)
   const sessions = sessionsWith(call, agent)
@@ -79,7 +79,7 @@ export function deleteRows(call: Call) {
 const rotationOf = slice(() => ({ next: 0 }))
 
 /** Suggests replies to the doll's last message, different ones each time. */
-export function suggestReplies(call: Call) {
+export function suggestReplies(call: CallTo<'POST /app/chat/suggestions'>) {
   const { body } = call
   const stored =
     !body.trial &&

@@ -1,5 +1,6 @@
+import type { Id } from '../../src/api/call'
 import { findAgent, ownAgent, type Agent } from '../agents'
-import { fileUrl, Refusal, type Call } from '../service'
+import { fileUrl, Refusal, type Call, type CallTo } from '../service'
 import { quotaCloseReason, spend } from './allowance'
 import { answer } from './answers'
 import { chatOf } from './chat'
@@ -9,7 +10,7 @@ import { simulatedTranscript } from './transcripts'
 import { analysePicture, describePicture } from './vision'
 import { soundOf } from './voice'
 
-export async function answerRecording(call: Call) {
+export async function answerRecording(call: CallTo<'POST /app/chat/audio'>) {
   const { service, body, locale } = call
   const { agent, store } = openConversation(call)
   const bytes = new Uint8Array(await body.audio.arrayBuffer())
@@ -34,7 +35,7 @@ export async function storeSpeech(call: Call, agent: Agent, reply: string) {
   return { audioUrl: fileUrl(call, path), audioFormat: 'mp3' }
 }
 
-export async function answerPicture(call: Call) {
+export async function answerPicture(call: CallTo<'POST /app/chat/vision'>) {
   const { service, body } = call
   const { agent, session, store } = openConversation(call)
   const picture = analysePicture(new Uint8Array(await body.image.arrayBuffer()))
@@ -54,7 +55,9 @@ export async function answerPicture(call: Call) {
 }
 
 /** The request's conversation, or without a session id the ongoing one. A trial stores no messages. */
-export function openConversation(call: Call) {
+export function openConversation(
+  call: Call & { body: { agentId: Id; sessionId?: string; trial?: boolean } },
+) {
   const { body } = call
   const { trial = false } = body
   const stranger = trial && findAgent(call, body.agentId)

@@ -102,7 +102,7 @@ export function agent(service: Service) {
     const found = sessionsWith(call, ownAgent(call)).find(
       ({ sessionId }) => sessionId === call.params.sessionId,
     )
-    return found?.rows.map(({ image, recording: _, versions: _versions, ...row }) => ({
+    return (found?.rows ?? []).map(({ image, recording: _, versions: _versions, ...row }) => ({
       ...row,
       ...(image && { imageUrl: fileUrl(call, image) }),
     }))

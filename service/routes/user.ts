@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { CaptchaResult, PictureCodeAnswer } from '../../src/api/modules/user'
 import type { Route } from '../../src/api/routes'
 import { isSolved, makePuzzle, puzzleTypes, type Puzzle } from '../captcha'
 import { drawPictureCode } from '../picture-code'
@@ -55,13 +56,13 @@ function checkPassword(password: unknown) {
 }
 
 /** A puzzle can be tried only once. */
-function checkPuzzle({ state, body: { captchaData } }: Call) {
-  const puzzle = captchasOf({ state }).puzzles.get(captchaData?.id)
-  captchasOf({ state }).puzzles.delete(captchaData?.id)
-  if (!puzzle || !isSolved(puzzle, captchaData.data ?? {})) throw new Refusal(10042, '安全验证未通过，请重试')
+function checkPuzzle({ state }: Call, { id, data }: CaptchaResult) {
+  const puzzle = captchasOf({ state }).puzzles.get(id)
+  captchasOf({ state }).puzzles.delete(id)
+  if (!puzzle || !isSolved(puzzle, data)) throw new Refusal(10042, '安全验证未通过，请重试')
 }
 
-function checkPictureCode({ state, body }: Call) {
+function checkPictureCode({ state, body }: Call & { body: PictureCodeAnswer }) {
   const code = captchasOf({ state }).pictureCodes.get(body.captchaId)
   if (!code || code !== body.captcha) throw new Refusal(10043, '图形验证码错误')
 }
@@ -120,12 +121,12 @@ export function user(service: Service) {
     captchasOf({ state }).puzzles.set(challenge.id, puzzle)
     return challenge
   })
-  onPublic('POST /user/captchaSmsSend', call => checkPuzzle(call))
+  onPublic('POST /user/captchaSmsSend', call => checkPuzzle(call, call.body.captchaData))
   onPublic('POST /user/captchaLoginRegister', call => {
     const { state, body } = call
     const known = findUser(state, body.username)
     if (body.captchaData) {
-      checkPuzzle(call)
+      checkPuzzle(call, body.captchaData)
       if (!known?.password || known.password !== body.password) throw new Refusal(10044, '账号或密码错误')
       return signedIn(state, known)
     }

@@ -16,13 +16,13 @@ vi.mock('@/config', () => ({ apiBaseUrl: 'https://service.test/chat', clientAppV
 
 interface Sent {
   /** "GET /agent/5" */
-  line: string
+  request: string
   headers: Record<string, string>
   body: unknown
 }
 let sent: Sent[]
-/** What the service answers to every call. */
-let answer: { status?: number; body: unknown }
+/** The response to every request. */
+let response: { status?: number; body: unknown }
 
 vi.stubGlobal('fetch', async (url: string, { method, headers, body }: RequestInit) => {
   const parts =
@@ -30,26 +30,26 @@ vi.stubGlobal('fetch', async (url: string, { method, headers, body }: RequestIni
       ? [...body].map(([key, part]) => [key, part instanceof File ? part.name : part])
       : undefined
   sent.push({
-    line: `${method} ${url.replace('https://service.test/chat', '')}`,
+    request: `${method} ${url.replace('https://service.test/chat', '')}`,
     headers: headers as Record<string, string>,
     body: parts ? Object.fromEntries(parts) : body && JSON.parse(body as string),
   })
-  const { status, body: reply } = answer
+  const { status, body: reply } = response
   return new Response(typeof reply === 'string' ? reply : JSON.stringify(reply), { status })
 })
 
 vi.stubGlobal('document', { documentElement: {} })
-vi.spyOn(console, 'warn').mockImplementation(() => {}) // refusals are logged
+vi.spyOn(console, 'warn').mockImplementation(() => {}) // error replies are logged
 beforeAll(() => localeStore.changeLocale('zh-TW'))
 beforeEach(() => {
   sent = []
-  answer = { body: { code: 0, data: {} } }
+  response = { body: { code: 0, data: {} } }
   shell.route = 'pages/home/index/index'
   shell.relaunched = []
   userStore.setToken('secret')
 })
 
-test('every call says who asks, in which language, from which app', async () => {
+test('every request carries the token, the locale and the app version', async () => {
   await apiRequest('POST', '/user/time-zone')
   expect(sent[0]).toMatchObject({
     body: {},
@@ -89,23 +89,23 @@ test.each([
 })
 
 test.each([
-  [200, { code: 0, data: 1 }, 'given'],
-  [200, { code: 'success' }, 'given'],
-  [200, { free: 1 }, 'given'],
-  [200, 'plain text', 'given'],
-  [200, { code: '0' }, 'own text'],
-  [200, { code: null }, 'own text'],
+  [200, { code: 0, data: 1 }, 'returned'],
+  [200, { code: 'success' }, 'returned'],
+  [200, { free: 1 }, 'returned'],
+  [200, 'plain text', 'returned'],
+  [200, { code: '0' }, 'fallback'],
+  [200, { code: null }, 'fallback'],
   [200, { code: 55002, msg: '瓦片余额不足' }, '瓦片余额不足'],
   [500, { msg: '服务忙' }, '服务忙'],
-  [502, '<html>', 'own text'],
+  [502, '<html>', 'fallback'],
 ])('status %d with %j ends as "%s"', async (status, body, end) => {
-  answer = { status, body }
-  const result = await apiRequest('GET', '/x').catch(error => failureText(error, 'own text'))
-  expect(result).toEqual(end === 'given' ? body : end)
+  response = { status, body }
+  const result = await apiRequest('GET', '/x').catch(error => failureText(error, 'fallback'))
+  expect(result).toEqual(end === 'returned' ? body : end)
 })
 
-test('no reply at all is a failure with the status 0', async () => {
-  answer = { status: 42, body: '' } // no such status: the exchange itself breaks
+test('no response is an error with status 0', async () => {
+  response = { status: 42, body: '' } // an invalid status makes fetch itself fail
   await expect(apiRequest('GET', '/x')).rejects.toMatchObject({ status: 0 })
 })
 
@@ -118,28 +118,28 @@ test.each([
   ['pages/world/detail/index', expired, {}, 'signs out'],
   ['pages/relation/index', expired, { noAuth: true }, 'changes nothing'],
   ['pages/relation/index', { body: { code: 403 } }, {}, 'changes nothing'],
-])('on %s the answer %j to a call with %j %s', async (route, reply, options, effect) => {
+])('on %s the response %j to a call with %j %s', async (route, reply, options, effect) => {
   shell.route = route as Route
-  answer = reply
+  response = reply
   await expect(apiRequest('GET', '/x', undefined, options)).rejects.toThrow()
   expect(userStore.isLoggedIn()).toBe(effect === 'changes nothing')
   expect(shell.relaunched).toEqual(effect.includes('new login') ? ['pages/auth/login/index'] : [])
 })
 
-test('a late answer to an old login leaves the new one alone', async () => {
-  answer = expired
+test('a late 401 for an old token keeps the new login', async () => {
+  response = expired
   const late = apiRequest('GET', '/x')
   userStore.setToken('next')
   await expect(late).rejects.toThrow()
   expect(userStore.isLoggedIn()).toBe(true)
 })
 
-test('who listens for the logout can still call with the token; language and first login stay known', async () => {
+test('logout listeners can still use the token; the locale and hasLoggedInBefore are kept', async () => {
   const stop = onAppEvent('user-logout', () => void api.push.unregisterDevice('phone/1'))
   await userStore.logout()
   stop()
   expect(sent).toMatchObject([
-    { line: 'DELETE /user/devices/phone%2F1', headers: { Authorization: 'Bearer secret' } },
+    { request: 'DELETE /user/devices/phone%2F1', headers: { Authorization: 'Bearer secret' } },
   ])
   expect(['token', 'hasLoggedInBefore', 'locale'].map(key => readStorage(key))).toEqual([
     undefined,
@@ -158,7 +158,7 @@ test.each([
 ])('the id %s stays one segment', async (id, segment) => {
   await api.varIvazu.createVud(id, {})
   await api.growth.badge(id)
-  expect(sent.map(({ line }) => line)).toEqual([
+  expect(sent.map(({ request }) => request)).toEqual([
     `POST /agent/word/copy/${segment}`,
     `GET /growth/badge?agentId=${segment}`,
   ])
@@ -178,7 +178,7 @@ const form = { phone: '1', code: '2', password: '3', type: 'phone', confirm: '3'
 const turn = { agentId: 5, sessionId: 's' }
 
 // The calls that do more than put their record into the query or the body.
-test.each<[line: string, call: () => Promise<unknown>, body?: unknown]>([
+test.each<[request: string, call: () => Promise<unknown>, body?: unknown]>([
   [
     'PUT /user/retrieve-password',
     () => api.user.retrievePassword(form),
@@ -214,6 +214,11 @@ test.each<[line: string, call: () => Promise<unknown>, body?: unknown]>([
     { replyFormat: 'mp3' },
   ],
   ['PUT /vault/items/5/status', () => api.vault.changeStatus(5, 'ship'), { status: 'ship', etaDate: '' }],
+  [
+    'POST /vault/form/transcribe',
+    () => api.vault.transcribeFormAudio(new Blob([], { type: 'audio/mpeg' })),
+    { format: 'mp3', audio: 'audio.mp3' },
+  ],
   ['POST /vault/upload', () => api.vault.uploadImage(file, 0), { itemId: '0', file: 'a.png' }],
   ['GET /wacal/month?ym=2026-03', () => api.wacal.month('2026-03', '全部')],
   ['GET /wacal/month', () => api.wacal.month()],
@@ -231,14 +236,14 @@ test.each<[line: string, call: () => Promise<unknown>, body?: unknown]>([
   ['GET /app/story/reader/settle/view/3?chapterIndex=0', () => api.story.settlementView(3, 0)],
   ['POST /app/story/reader/message/3/speak?perCharacter=true', () => api.story.speakMessage(3, true), {}],
   ['POST /app/story/upload-cover', () => api.story.uploadAsset(file), { usage: 'asset', file: 'a.png' }],
-])('%s', async (line, call, body) => {
+])('%s', async (request, call, body) => {
   await call()
-  expect(sent).toMatchObject([{ line }])
+  expect(sent).toMatchObject([{ request }])
   expect(sent[0].body).toEqual(body)
 })
 
-test('calls that give less than the envelope', async () => {
-  answer.body = {
+test('calls that unwrap the envelope', async () => {
+  response.body = {
     code: 0,
     authorized: true,
     pop: 'p',
@@ -250,22 +255,24 @@ test('calls that give less than the envelope', async () => {
   expect(await api.device.getMindAccessLinks()).toMatchObject({ shopXhsUrl: 'x', socialXhsUrl: '' })
   const doll = { clientId: 'c', macAddress: 'm' }
   expect(await api.deviceProvisioning.authorizeDevice(doll)).toMatchObject({ pop: 'p' })
-  answer.body = { code: 0, msg: 'success', authorized: false, error: 'NOT_YOURS' }
+  response.body = { code: 0, msg: 'success', authorized: false, error: 'NOT_YOURS' }
   const refused = await api.deviceProvisioning.authorizeDevice(doll).catch(error => failureText(error, ''))
   expect(refused).toBe('NOT_YOURS')
+  response.body = { code: 0, data: null }
+  expect(await api.vault.transcribeFormAudio(file)).toBe('')
 })
 
-test('an upload is judged by its envelope alone and ends no login', async () => {
-  answer = { status: 500, body: { code: '0', data: 'a/b.png' } }
+test('only the envelope decides an upload, and a 401 does not sign out', async () => {
+  response = { status: 500, body: { code: '0', data: 'a/b.png' } }
   expect(await api.wa.uploadTaskImage(file)).toBe('a/b.png')
-  answer = expired
+  response = expired
   await expect(api.wa.uploadTaskImage(file)).rejects.toMatchObject({ code: 401, message: '登录已过期' })
   expect(userStore.isLoggedIn()).toBe(true)
-  answer = { status: 404, body: '<html>' }
+  response = { status: 404, body: '<html>' }
   expect(await api.groupChat.sendImage('s', file).catch(isEndpointMissing)).toBe(true)
 })
 
-test('the address of the conversation socket', () => {
+test('the URL of the conversation socket', () => {
   expect(api.appChat.buildChatWsUrl('a b', { trial: true, replyMode: 'text' })).toBe(
     'wss://service.test/chat/app/chat/ws?agentId=a%20b&token=secret&trial=1&replyMode=text&riskNotice=2',
   )

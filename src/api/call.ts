@@ -58,7 +58,7 @@ interface DefineCall<Result, Reply, Sent> {
 const defineCall =
   (options?: ApiRequestOptions) =>
   (route: string, toRecord = (...args: unknown[]) => args[0]) =>
-  async (...args: unknown[]) => {
+  async (...args: unknown[]): Promise<unknown> => {
     const { method, path, rest } = resolveRoute(route, args)
     return apiRequest(method, path, toRecord(...rest) as object, options)
   }
@@ -68,7 +68,7 @@ const defineCall =
  * `Sent` the body (for GET and DELETE, the query). The function takes the path's ids and then that record, or the
  * arguments of `toRecord`, from whose result `Sent` is then inferred.
  */
-export const call = <Reply = any, Sent extends object = any>(options?: ApiRequestOptions) =>
+export const call = <Reply = unknown, Sent extends object = object>(options?: ApiRequestOptions) =>
   defineCall(options) as DefineCall<Envelope<Reply>, Reply, Sent>
 
 /** Defines a call that returns a file. */
@@ -121,7 +121,7 @@ type ReceivedForm<Part extends string, Fields> = Record<Part, File> & { [Name in
  * An expired login does not sign the user out here.
  */
 export const upload =
-  <Reply = any>({ timeout = 60_000 } = {}) =>
+  <Reply = unknown>({ timeout = 60_000 } = {}) =>
   <
     Route extends string,
     Args extends unknown[],

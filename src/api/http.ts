@@ -5,14 +5,14 @@ import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { relaunchPage, topPage } from '@/shell/pages'
 
-/** Every reply of the service. Absent, 0 and "success" are good codes; all others, "0" too, are refusals. */
-export interface Envelope<Data = any> {
+/** The wrapper of every reply. No code, 0 and "success" mean success; anything else, even "0", is an error. */
+export interface Envelope<Data = unknown> {
   code?: number | string | null
   msg?: string
   data: Data
 }
 
-/** A refusal, a bad status or no reply at all (status 0). */
+/** An error code in the envelope, an HTTP error status, or no response (status 0). */
 export class ApiError extends Error {
   constructor(
     readonly status: number,
@@ -29,15 +29,15 @@ export class ApiError extends Error {
 
 export interface ApiRequestOptions {
   headers?: Record<string, string>
-  /** ms, 30000 unless given. */
+  /** In milliseconds; 30 seconds by default. */
   timeout?: number
-  /** JSON unless given. */
+  /** JSON by default. */
   responseType?: 'blob'
-  /** Sends no token, and an answer 401 logs nobody out. */
+  /** Sends no token, and a 401 does not sign the user out. */
   noAuth?: boolean
 }
 
-/** The text behind "Bearer ": the stored token may be a JSON text that wraps it. */
+/** The bearer token. The stored value may be JSON that wraps it. */
 export function readAccessToken(): string {
   const stored = userStore.state.token
   try {
@@ -65,7 +65,7 @@ export function uploadHeaders(): Record<string, string> {
   return { ...(token && { Authorization: `Bearer ${token}` }), 'x-locale': localeHeader() }
 }
 
-/** The path with a record as its query. Absent values are left out, empty texts stay, a list repeats its key. */
+/** Appends a query string. Null and undefined are left out, empty strings stay, an array repeats its key. */
 export function withQuery(path: string, record: object = {}): string {
   const pairs = Object.entries(record)
     .flatMap(([key, value]) => [value].flat().map(one => [key, one]))
@@ -79,17 +79,17 @@ export function handleUnauthorized() {
   if (topPage()?.record.login) void relaunchPage('pages/auth/login/index')
 }
 
-interface Exchange {
+interface RawResponse {
   status: number
-  body: any
+  body: unknown
 }
 
-/** One exchange with the service; throws an `ApiError` with status 0 when no reply came. */
+/** Throws an `ApiError` with status 0 when no response arrives. */
 export async function sendRequest(
   url: string,
   init: RequestInit,
   options: ApiRequestOptions = {},
-): Promise<Exchange> {
+): Promise<RawResponse> {
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), options.timeout ?? 30_000)
   try {
@@ -108,7 +108,7 @@ export async function sendRequest(
   }
 }
 
-function readBody(text: string): any {
+function readBody(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
@@ -116,14 +116,14 @@ function readBody(text: string): any {
   }
 }
 
-/** Sends a form as `sendRequest` does, and tells how much of it (0 to 1) has gone out, which `fetch` cannot tell. */
+/** Like `sendRequest` for a form, with the upload progress (0 to 1) that `fetch` cannot report. */
 export const uploadWithProgress = (
   url: string,
   headers: Record<string, string>,
   form: FormData,
   timeout: number,
-  onProgress: (part: number) => void,
-): Promise<Exchange> =>
+  onProgress: (fraction: number) => void,
+): Promise<RawResponse> =>
   new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
     request.open('POST', apiBaseUrl + url)
@@ -135,22 +135,21 @@ export const uploadWithProgress = (
     request.send(form)
   })
 
-const isFailure = (body: any) => body?.code !== undefined && body.code !== 0 && body.code !== 'success'
+const asEnvelope = (body: unknown) => (body && typeof body === 'object' ? (body as Envelope) : undefined)
 
-/** The error for a reply that is not what the caller asked for. */
-export const toApiError = (status: number, body: any) =>
-  new ApiError(status, body && typeof body === 'object' ? body : undefined, body?.msg || '请求失败')
+export const toApiError = (status: number, body: unknown) =>
+  new ApiError(status, asEnvelope(body), asEnvelope(body)?.msg || '请求失败')
 
 /**
- * Sends one call and gives the reply's envelope (or bytes, or whatever came without a code).
- * GET and DELETE put the record into the query, the others send it as JSON, and so goes a list with any of them.
+ * Sends a request and returns the envelope (or the blob, or any body without a code).
+ * GET and DELETE send the record as the query, other methods as JSON. An array is always sent as JSON.
  */
-export async function apiRequest(
+export async function apiRequest<Data = unknown>(
   method: string,
   path: string,
   record?: object,
   options: ApiRequestOptions = {},
-): Promise<any> {
+): Promise<Envelope<Data>> {
   const inQuery = (method === 'GET' || method === 'DELETE') && !Array.isArray(record)
   // The headers are read before anything is awaited, so a call made during a logout still carries the token.
   const token = options.noAuth ? '' : readAccessToken()
@@ -169,19 +168,20 @@ export async function apiRequest(
     { method, headers, body: inQuery ? undefined : JSON.stringify(record ?? {}) },
     options,
   )
-  const failed = isFailure(body)
-  if (!failed && status >= 200 && status < 300) return body
+  const code = asEnvelope(body)?.code
+  const failed = code !== undefined && code !== 0 && code !== 'success'
+  if (!failed && status >= 200 && status < 300) return body as Envelope<Data>
   if (failed) console.warn(`[api] ${method} ${path} refused`, body)
-  // A late answer to an old login must not end the one that has taken its place.
-  const expired = status === 401 || body?.code === 401
+  // A late 401 for an old token must not end the login that replaced it.
+  const expired = status === 401 || code === 401
   if (expired && !options.noAuth && token === readAccessToken()) handleUnauthorized()
   throw toApiError(status, body)
 }
 
-/** The sentence to show for a failure: the service's own, else the screen's. */
+/** The message to show for a failure: the service's if it sent one. */
 export const failureText = (error: unknown, fallback: string): string =>
   (error instanceof ApiError && error.data?.msg) || fallback
 
-/** The service does not offer this operation at all (yet). */
+/** Whether the service lacks this route altogether. */
 export const isEndpointMissing = (error: unknown): boolean =>
   error instanceof ApiError && [error.status, Number(error.code)].some(code => code === 404 || code === 405)

@@ -2,11 +2,13 @@ import { expect, test, vi } from 'vitest'
 
 /** Steps the audio worklet by hand: 4 samples a step, frames of 6, a delay of 8. */
 async function openWorklet() {
-  let Processor: any
+  let Processor!: new (options: object) => {
+    process(inputs: Float32Array[][], outputs: Float32Array[][]): void
+  }
   const port = {
-    sent: [] as any[],
+    sent: [] as { frame: ArrayBuffer; level: number }[],
     onmessage: (_event: object) => {},
-    postMessage: (data: any) => port.sent.push(data),
+    postMessage: (data: { frame: ArrayBuffer; level: number }): number => port.sent.push(data),
   }
   vi.stubGlobal(
     'AudioWorkletProcessor',
@@ -14,7 +16,7 @@ async function openWorklet() {
       port = port
     },
   )
-  vi.stubGlobal('registerProcessor', (_name: string, processor: unknown) => (Processor = processor))
+  vi.stubGlobal('registerProcessor', (_name: string, processor: typeof Processor) => (Processor = processor))
   vi.resetModules()
   await import('./call-worklet')
   const processor = new Processor({ processorOptions: { frameLength: 6, delay: 8 } })

@@ -16,7 +16,7 @@ export const availableLocales: { code: Language; name: string }[] = [
 
 const state = reactive({ locale: 'zh-CN' as Language })
 
-/** Any language tag to one of the six languages. */
+/** Maps any language tag to one of the six languages. */
 export function normalizeLocale(tag: unknown): Language {
   const parts = typeof tag === 'string' ? tag.trim().replaceAll('_', '-').toLowerCase().split('-') : []
   if (parts[0] === 'zh')

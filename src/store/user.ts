@@ -18,7 +18,7 @@ export interface UserInfo {
   [field: string]: unknown
 }
 
-/** What the service tells every client, signed in or not. */
+/** The public configuration, available without a login. */
 export interface PubConfig {
   version: string
   name: string
@@ -72,7 +72,7 @@ function setUserInfo(userInfo: UserInfo) {
   writeStorage('isSuperAdmin', state.isSuperAdmin)
 }
 
-/** Forgets the login on this device. The language and "hasLoggedInBefore" stay. */
+/** Clears the login on this device. The language and "hasLoggedInBefore" stay. */
 function clearAuth() {
   state.token = ''
   state.userInfo = {}
@@ -80,16 +80,16 @@ function clearAuth() {
   for (const key of ['token', 'userInfo', 'isSuperAdmin']) removeStorage(key)
 }
 
-/** A switch as the service may write it: true, 1, "yes", "on" … */
+/** Parses a flag in any of the service's spellings: true, 1, "yes", "on" … */
 export function parseFlagValue(value: unknown): boolean {
   if (typeof value !== 'string') return Boolean(value)
   return !['false', '0', 'no', 'n', 'off', 'disabled', ''].includes(value.trim().toLowerCase())
 }
 
-/** Takes over what a reply holds; the rest stays as it is. */
-function setPubConfig(record: Record<string, any>) {
+/** Merges a reply into the configuration; fields that it lacks keep their values. */
+function setPubConfig(record: Record<string, unknown>) {
   const names = ['enableInvite', 'inviteEnabled', 'invite_enabled']
-  const invite = [record, record.app ?? {}]
+  const invite = [record, Object(record.app) as Record<string, unknown>]
     .flatMap(part => names.map(name => part[name]))
     .find(value => value != null)
   Object.assign(state.pubConfig, record, { version: clientAppVersion })
@@ -108,7 +108,7 @@ export const userStore = {
   setUserInfo,
   setPubConfig,
   clearAuth,
-  /** Takes the login of the last run as it is; the first refused call will tell when it has expired. */
+  /** Restores the stored login unchecked; the first 401 reveals that it has expired. */
   restore() {
     const token = readStorage<string>('token')
     if (!token) return
@@ -117,7 +117,7 @@ export const userStore = {
     if (userInfo && typeof userInfo === 'object') setUserInfo(userInfo)
   },
   async logout() {
-    emitAppEvent('user-logout') // while the token is still there: listeners sign off with it
+    emitAppEvent('user-logout') // before the token is cleared: listeners need it for their last requests
     clearAuth()
     await relaunchPage('pages/auth/login/index')
   },

@@ -2,19 +2,64 @@ import { apiBaseUrl } from '@/config'
 import { call, customCall, omitEmpty, upload, type Id, type LocalFile } from '../call'
 import { apiRequest, readAccessToken, uploadHeaders, withQuery } from '../http'
 
-interface Talk {
+interface Conversation {
   agentId: Id
   sessionId?: string
 }
-interface Turn extends Talk {
+interface Turn extends Conversation {
   /** A trial chat with a public doll. */
   trial?: boolean
 }
+/** The ticket and settings for one connection. */
+export interface CallPrepareReply {
+  ticket: string
+  wsUrl: string
+  remainingSeconds?: number
+  format?: string
+  sampleRate?: number
+  frameMs?: number
+}
+
+/** A reply from an HTTP request; its text and audio may be in any of these fields. */
+export interface WholeReply {
+  replyText?: string
+  text?: string
+  response?: string
+  audioUrl?: string
+  replyAudioUrl?: string
+  /** s */
+  replyDuration?: number
+}
+
+export type VoiceReply = WholeReply & { sttText?: string }
+
+/** The response to a picture; its text and audio may be in any of many fields. */
+export type VisionReply = string | Record<string, unknown> | null | undefined
+
+/** One version of a regenerated reply. */
+export interface RegenVersion {
+  text: string
+  /** The version that the chat shows. */
+  current?: boolean
+}
+
+export type RegenerateMode = 'edit' | 'refresh' | 'recall'
+
+interface Transfer {
+  agentId: Id
+  /** In yuan, such as "13.14". */
+  amount: string
+  note?: string
+}
+
+/** `title`, `description` and `icon`, each also under its first letter. */
+export type SuggestedAction = Record<string, string | undefined>
+
 const turn = <T extends Turn>(record: T) => ({ ...record, trial: Boolean(record.trial) })
 
 export const appChat = {
   hasToken: () => readAccessToken() !== '',
-  /** Address of the conversation socket. It carries the login: never log it. */
+  /** Contains the token: never log it. */
   buildChatWsUrl: (agentId: Id, { trial, replyMode }: { trial?: boolean; replyMode?: string } = {}) =>
     withQuery(apiBaseUrl.replace(/^http/i, 'ws') + '/app/chat/ws', {
       ...omitEmpty({ agentId, token: readAccessToken() }),
@@ -22,25 +67,29 @@ export const appChat = {
       ...(replyMode === 'text' && { replyMode }),
       riskNotice: 2,
     }),
-  /** For sockets that take headers; a browser's takes none. */
+  /** For sockets that accept headers, which a browser's do not. */
   buildChatWsHeader: uploadHeaders,
-  prepareCall: customCall<any>()('POST /app/chat/call/prepare', (agentId: Id) =>
-    apiRequest('POST', withQuery('/app/chat/call/prepare', { agentId })),
+  prepareCall: customCall<CallPrepareReply>()('POST /app/chat/call/prepare', (agentId: Id) =>
+    apiRequest<CallPrepareReply | null>('POST', withQuery('/app/chat/call/prepare', { agentId })),
   ),
 
-  vision: upload()(
+  vision: upload<VisionReply>()(
     'POST /app/chat/vision',
-    (file: LocalFile, { agentId, question, sessionId }: Talk & { question: string }) => ({
+    (file: LocalFile, { agentId, question, sessionId }: Conversation & { question: string }) => ({
       file,
       part: 'image',
       fields: { agentId, question, ...omitEmpty({ sessionId }) },
     }),
   ),
-  audio: upload()(
+  audio: upload<VoiceReply>()(
     'POST /app/chat/audio',
     (
       file: LocalFile,
-      { agentId, replyMode, ...more }: Talk & { format?: string; replyFormat?: string; replyMode?: string },
+      {
+        agentId,
+        replyMode,
+        ...more
+      }: Conversation & { format?: string; replyFormat?: string; replyMode?: string },
     ) => ({
       file,
       part: 'audio',
@@ -48,24 +97,34 @@ export const appChat = {
     }),
   ),
 
-  regenerate: call()(
+  regenerate: call<WholeReply & { sessionId?: string }>()(
     'POST /app/chat/regenerate',
-    turn<Turn & { text: string; mode: 'edit' | 'refresh' | 'recall' }>,
+    turn<Turn & { text: string; mode: RegenerateMode }>,
   ),
-  regenerateHistory: call()('POST /app/chat/regenerate/history', turn<Turn>),
-  regenerateSelect: call()('POST /app/chat/regenerate/select', turn<Turn & { text: string }>),
-  transferJudge: call()('POST /app/chat/transfer/judge'),
-  suggestions: call()('POST /app/chat/suggestions', ({ count = 3, ...record }: Turn & { count?: number }) =>
-    turn({ ...record, count }),
+  regenerateHistory: call<{ versions?: RegenVersion[] } | null>()(
+    'POST /app/chat/regenerate/history',
+    turn<Turn>,
   ),
-  actionSuggestions: call()(
+  regenerateSelect: call<{ replyText?: string }>()(
+    'POST /app/chat/regenerate/select',
+    turn<Turn & { text: string }>,
+  ),
+  transferJudge: call<{ outcome: 'KEPT' | 'RETURNED' } | null, Transfer>()('POST /app/chat/transfer/judge'),
+  suggestions: call<{ suggestions?: string[] } | null>()(
+    'POST /app/chat/suggestions',
+    ({ count = 3, ...record }: Turn & { count?: number }) => turn({ ...record, count }),
+  ),
+  actionSuggestions: call<{ options?: SuggestedAction[] } | null>()(
     'POST /app/chat/action-suggestions',
-    ({ count = 4, ...record }: Talk & { actionType: string; count?: number }) => ({
+    ({ count = 4, ...record }: Conversation & { actionType: string; count?: number }) => ({
       ...record,
       count,
     }),
   ),
-  deleteHistory: call()('POST /app/chat/history/delete', turn<Turn & { ids: Id[] }>),
+  deleteHistory: call<{ deleted?: number } | null>()(
+    'POST /app/chat/history/delete',
+    turn<Turn & { ids: Id[] }>,
+  ),
   clearHistory: call()('POST /app/chat/history/clear'),
   createShare: call()('POST /app/chat/share', turn<Turn & { messages: object[]; [field: string]: unknown }>),
 }

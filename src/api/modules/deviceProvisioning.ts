@@ -1,5 +1,12 @@
-import { call, mapResult } from '../call'
-import { ApiError, apiRequest } from '../http'
+import { call, customCall, mapResult } from '../call'
+import { ApiError, apiRequest, type Envelope } from '../http'
+
+/** These fields stand beside `data`, not in it. */
+interface Authorization extends Envelope {
+  authorized?: boolean
+  pop: string
+  error?: string
+}
 
 export const deviceProvisioning = {
   getProvisioningConfig: mapResult(
@@ -8,10 +15,13 @@ export const deviceProvisioning = {
   ),
 
   /** Asks whether this doll may be set up. `pop` opens the secure session with it. */
-  async authorizeDevice(doll: { clientId: string; macAddress: string }): Promise<{ pop: string }> {
-    const body = { client_id: doll.clientId, mac_address: doll.macAddress }
-    const reply = await apiRequest('POST', '/device-provisioning/authorize', body)
-    if (reply.authorized === true) return reply
-    throw new ApiError(200, { ...reply, msg: reply.error }, reply.error || 'UNKNOWN_ERROR')
-  },
+  authorizeDevice: customCall<never, { client_id: string; mac_address: string }>()(
+    'POST /device-provisioning/authorize',
+    async (doll: { clientId: string; macAddress: string }): Promise<{ pop: string }> => {
+      const body = { client_id: doll.clientId, mac_address: doll.macAddress }
+      const reply = (await apiRequest('POST', '/device-provisioning/authorize', body)) as Authorization
+      if (reply.authorized === true) return reply
+      throw new ApiError(200, { ...reply, msg: reply.error }, reply.error || 'UNKNOWN_ERROR')
+    },
+  ),
 }

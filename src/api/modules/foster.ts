@@ -7,6 +7,13 @@ interface FosterShare {
   chatMessageIds?: Id[]
 }
 
+export interface FosterRecord {
+  fosterId: Id
+  nickname: string
+  status: number
+  createDate: string
+}
+
 export const foster = {
   createShare: call()(
     'POST /app/foster/share',
@@ -17,7 +24,7 @@ export const foster = {
       chatMessageIds: chatMessageIds.filter(Boolean).map(String),
     }),
   ),
-  list: call()('GET /app/foster/list/{agentId}'),
+  list: call<FosterRecord[] | null>()('GET /app/foster/list/{agentId}'),
   cancel: call()('POST /app/foster/cancel', (fosterId: Id) => ({ fosterId })),
   shareInfo: call({ noAuth: true })('GET /app/foster/share/info/{shareCode}'),
   bind: call()('POST /app/foster/bind', (shareCode: string) => ({ shareCode })),

@@ -1,13 +1,60 @@
 import { call, type Id } from '../call'
 
+/** A doll's heart progress, as the service reports it. */
+export interface GrowthBadge {
+  total_count?: number
+  is_max_level?: boolean
+  lit_count?: number
+  days_together?: number
+}
+
+export interface GrowthMilestone {
+  category?: string
+  [field: string]: unknown
+}
+
+export interface GrowthPoint {
+  baseline?: Record<string, unknown>
+  [field: string]: unknown
+}
+
+/** One thing that a doll remembers, shown as a star. */
+export interface Engram {
+  tag?: string
+  content?: string
+  /** Position in the star field, in percent. */
+  x?: number | null
+  y?: number | null
+}
+
+/** Names that the service gives to stages, by language and stage key. */
+export type StageNames = Record<string, Record<string, string>>
+
+export interface GrowthSummaryReply {
+  companion_days?: number
+  summary?: {
+    summary?: string
+    relationship_profile?: {
+      dominant_mood?: string
+      user_traits?: string[]
+      growth_moment?: string
+      relationship_since?: string
+    }
+    milestones?: GrowthMilestone[]
+  } | null
+}
+
 const ofDoll = (agentId: Id) => ({ agentId })
 
 export const growth = {
-  summary: call()('GET /growth/summary', ofDoll),
-  badge: call()('GET /growth/badge', ofDoll),
-  timeline: call()('GET /growth/timeline', ofDoll),
-  engrams: call()('GET /growth/engrams', (agentId: Id, limit?: number) => ({ agentId, limit })),
-  stageNames: call()('GET /growth/stage-names'),
+  summary: call<GrowthSummaryReply | null>()('GET /growth/summary', ofDoll),
+  badge: call<GrowthBadge | null>()('GET /growth/badge', ofDoll),
+  timeline: call<{ points?: GrowthPoint[] } | null>()('GET /growth/timeline', ofDoll),
+  engrams: call<{ engrams?: Engram[] } | null>()('GET /growth/engrams', (agentId: Id, limit?: number) => ({
+    agentId,
+    limit,
+  })),
+  stageNames: call<StageNames | null>()('GET /growth/stage-names'),
   calendar: call()('GET /growth/calendar', ofDoll),
   calendarAll: call()('GET /growth/calendar/all'),
 }

@@ -13,7 +13,7 @@ export const murmur = {
     commentId,
   })),
   selectReply: call()('POST /app/murmur/comment/reply/select', (replyId: Id) => ({ replyId })),
-  unreadCount: call()('GET /app/murmur/unread-count'),
+  unreadCount: call<number>()('GET /app/murmur/unread-count'),
   generateOptions: call()('GET /app/murmur/generate-options'),
   generate: call()('POST /app/murmur/generate/{agentId}'),
 }

@@ -5,7 +5,7 @@ import { readAccessToken, withQuery } from '../http'
 export const soundReproduction = {
   getUserVoice: call()('GET /userVoice'),
   postuserVoiceName: call()('POST /userVoice/name'),
-  /** Address of a stored voice. It carries the login: never log it. */
+  /** Contains the token: never log it. */
   voiceUrl: (objectPath: string) =>
     withQuery(`${apiBaseUrl}/oss/voice/stream`, { objectPath, token: readAccessToken() }),
   getvoiceLink: download('GET /oss/voice/stream', (objectPath: string) => ({ objectPath })),
@@ -13,7 +13,9 @@ export const soundReproduction = {
 
   getVerified: call<boolean>()('GET /user/verified'),
   postVerified: call()('POST /user/verified'),
-  getIdentityStatus: call()('GET /user/identity-auth/status'),
+  getIdentityStatus: call<{ verified?: boolean; ageConfirmed?: boolean } | null>()(
+    'GET /user/identity-auth/status',
+  ),
   reVerifyIdentity: call()('POST /user/identity-auth/re-verify'),
   submitGuardianConsent: call()('POST /user/identity-auth/guardian-consent'),
   submitOverseasIdentity: call()('POST /user/identity-auth/overseas'),

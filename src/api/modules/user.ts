@@ -1,30 +1,163 @@
 import type { PubConfig, UserInfo } from '@/store/user'
 import { call, download, uploadImage } from '../call'
 
+export interface CaptchaChallenge {
+  id: string
+  type: 'SLIDER' | 'ROTATE' | 'CONCAT' | 'WORD_IMAGE_CLICK'
+  backgroundImage: string
+  /** The movable piece, the turning disc or the words to tap. */
+  templateImage?: string
+  /** CONCAT: the source picture's height, and the row of the cut, counted from the bottom. */
+  backgroundImageHeight?: number
+  data?: { randomY: number }
+}
+
+export interface CaptchaTrackPoint {
+  x: number
+  y: number
+  type: 'down' | 'move' | 'up' | 'click'
+  /** ms since the track began. */
+  t: number
+}
+
+/** The recorded gesture, which the service verifies. */
+export interface CaptchaTrack {
+  id?: string
+  startTime?: number
+  stopTime?: number
+  startX?: number
+  startY?: number
+  left?: number
+  top?: number
+  trackList?: CaptchaTrackPoint[]
+  bgImageWidth: number
+  bgImageHeight: number
+  templateImageWidth: number
+  templateImageHeight: number
+}
+
+/** The `captchaData` of a request. */
+export interface CaptchaResult {
+  id: string
+  data: CaptchaTrack
+}
+
+/** The response to a successful sign-in, in all the shapes that the service has used. */
+export interface LoginRecord extends UserInfo {
+  token?: string | { token?: string }
+  tokenInfo?: { token?: string }
+  accessToken?: string
+  userInfo?: UserInfo
+  user?: UserInfo
+  profile?: UserInfo
+  /** The sign-in created the account. */
+  newlyRegistered?: boolean
+}
+
+/** This installation, as the service wants to know it. */
+export interface AppInfo {
+  platform: string
+  appVersion: string
+  buildCode: string
+  osVersion: string
+  deviceModel: string
+  language: string
+  packageName: string
+  deviceId: string
+  channel: string
+  iosAudit: boolean
+}
+
+export interface AppUpdateInfo {
+  hasUpdate?: boolean
+  /** Set by the service, or here when the running version is below `minSupportedVersion`. */
+  forceUpdate?: boolean
+  minSupportedVersion?: string
+  latestVersion?: string
+  versionName?: string
+  version?: string
+  releaseNotes?: string
+  downloadUrl?: string
+  packageSha256?: string
+  storeUrl?: string
+}
+
+/** In the requests below, `type` says what the account is: "phone", "email" or "username". */
+interface SignIn {
+  type: string
+  username: string
+  /** A sign-in has either a password and a solved puzzle, or the code that was sent. */
+  password?: string
+  captchaData: CaptchaResult | null
+  mobileCaptcha?: string
+  inviteCode: string
+}
+
+interface CodeRequest {
+  type: string
+  /** Also an e-mail address. */
+  phone: string
+}
+
+/** The digits read from the picture, and the id with which the picture was requested. */
+export interface PictureCodeAnswer {
+  captcha: string
+  captchaId: string
+}
+
+interface Registration extends PictureCodeAnswer {
+  type: string
+  username: string
+  mobile: string
+  areaCode: string
+  mobileCaptcha: string
+  password: string
+  confirmPassword: string
+  captchaUuid: string
+}
+
+/** The provider's proof of identity; its fields differ by provider. */
+export type OauthCredentials = Record<string, string> & { provider: string }
+
+/** The login in `token`, or `needBind` if the provider's account belongs to no user yet. */
+interface OauthLoginReply {
+  needBind?: boolean
+  bindToken?: string
+  nickname?: string
+  token?: LoginRecord
+}
+
+interface OauthBinding {
+  bindToken: string
+  type: string
+  account: string
+  mobileCaptcha: string
+}
+
 export const user = {
   login: call()('POST /user/login'),
-  genCaptcha: call()('POST /user/genCaptcha'),
-  captchaLoginRegister: call()('POST /user/captchaLoginRegister'),
+  genCaptcha: call<CaptchaChallenge>()('POST /user/genCaptcha'),
+  captchaLoginRegister: call<LoginRecord, SignIn>()('POST /user/captchaLoginRegister'),
   wechatLogin: call()('POST /wechat/login'),
-  oauthLogin: call()('POST /user/oauth/login'),
-  oauthBind: call()('POST /user/oauth/bind'),
+  oauthLogin: call<OauthLoginReply | null, OauthCredentials>()('POST /user/oauth/login'),
+  oauthBind: call<LoginRecord, OauthBinding>()('POST /user/oauth/bind'),
   oauthBindings: call()('GET /user/oauth/bindings'),
   oauthBindThird: call()('POST /user/oauth/bindThird'),
-  captchaSmsSend: call()('POST /user/captchaSmsSend'),
+  captchaSmsSend: call<void, CodeRequest & { captchaData: CaptchaResult }>()('POST /user/captchaSmsSend'),
   getCaptcha: download('GET /user/captcha', (uuid: string) => ({ uuid })),
-  sendSmsVerification: call()('POST /user/smsVerification'),
-  register: call()('POST /user/register'),
+  sendSmsVerification: call<void, CodeRequest & PictureCodeAnswer>()('POST /user/smsVerification'),
+  register: call<void, Registration>()('POST /user/register'),
   getUserInfo: call<UserInfo>()('GET /user/info'),
-  changePassword: call()('PUT /user/change-password', (password: string, newPassword: string) => ({
+  changePassword: call<void>()('PUT /user/change-password', (password: string, newPassword: string) => ({
     password,
     newPassword,
   })),
   /** The time zone travels in the headers of every request; this one asks the service to store it. */
   reportTimeZone: call<void>()('POST /user/time-zone'),
   getPubConfig: call<Partial<PubConfig>>()('GET /user/pub-config'),
-  confirmAge: call()('POST /user/identity-auth/age-confirmation'),
+  confirmAge: call<void, { minor?: boolean }>()('POST /user/identity-auth/age-confirmation'),
   /** Sends these four fields only, whatever else the form holds. */
-  retrievePassword: call()(
+  retrievePassword: call<void>()(
     'PUT /user/retrieve-password',
     ({ phone, code, password, type }: Record<'phone' | 'code' | 'password' | 'type', string>) => ({
       phone,
@@ -38,7 +171,7 @@ export const user = {
     murmurBackgroundUrl,
   })),
   uploadImg: uploadImage('POST /user/image'),
-  getAppUpdtaInfo: call()('POST /app/version/v1/check'),
-  /** Ends the account, not the session. */
+  getAppUpdtaInfo: call<AppUpdateInfo | null, AppInfo>()('POST /app/version/v1/check'),
+  /** Deletes the account. */
   userCanal: call()('POST /user/canal'),
 }

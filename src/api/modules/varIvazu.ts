@@ -1,11 +1,11 @@
-import { call } from '../call'
+import { call, type Id } from '../call'
 
 export const varIvazu = {
   getwordList: call()('GET /agent/word'),
   getTag: call<string[]>({ noAuth: true })('GET /agent/word/tag/top10'),
   publishStatus: call()('PUT /agent/publishStatus/{agentId}'),
   agentInfo: call()('GET /agent/word/agentInfo/{agentId}'),
-  createVud: call()('POST /agent/word/copy/{agentId}'),
+  createVud: call<Id | null, { agentName?: string }>()('POST /agent/word/copy/{agentId}'),
   getUserWordList: call()('GET /agent/word/userAgent/{userId}'),
   userInfo: call()('GET /agent/word/userInfo/{userId}'),
   userFollow: call()('POST /agent/word/follow'),

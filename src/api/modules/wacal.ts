@@ -1,11 +1,19 @@
 import { call, omitEmpty } from '../call'
 
+export interface UpcomingEvent {
+  id: string
+  type: string
+  title: string
+  city?: string
+  date: string
+}
+
 export const wacal = {
   /** A month such as "2026-03"; a city unless all are wanted. */
   month: call()('GET /wacal/month', (ym?: string, city?: string) =>
     omitEmpty({ ym, city: city === '全部' ? '' : city }),
   ),
-  upcoming: call()('GET /wacal/upcoming', (limit: number = 3) => ({ limit })),
+  upcoming: call<UpcomingEvent[] | null>()('GET /wacal/upcoming', (limit: number = 3) => ({ limit })),
   holidayConfig: call()('GET /wacal/holidays/config'),
 
   createNote: call()('POST /wacal/notes'),

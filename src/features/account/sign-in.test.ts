@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { getLoginToken, getLoginUserInfo, type LoginRecord } from './sign-in'
+import type { LoginRecord } from '@/api/modules/user'
+import { getLoginToken, getLoginUserInfo } from './sign-in'
 
 const user = { id: 7 }
 

@@ -1,22 +1,11 @@
 import { api } from '@/api'
+import type { LoginRecord } from '@/api/modules/user'
 import { readStorage, removeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
 import { openPageUrl, relaunchPage } from '@/shell/pages'
 import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore, type UserInfo } from '@/store/user'
-
-/** The response to a successful sign-in, in all the shapes that the service has used. */
-export interface LoginRecord extends UserInfo {
-  token?: string | { token?: string }
-  tokenInfo?: { token?: string }
-  accessToken?: string
-  userInfo?: UserInfo
-  user?: UserInfo
-  profile?: UserInfo
-  /** The sign-in created the account. */
-  newlyRegistered?: boolean
-}
 
 export function getLoginToken({ token, tokenInfo, accessToken }: LoginRecord): string {
   return (

@@ -73,7 +73,7 @@ test('audio flows both ways, and subtitles reach the chat', async () => {
   const [hello, listen, frame] = FakeSocket.last.sent
   expect(hello.audio_params).toEqual({ format: 'pcm', sample_rate: 16000, channels: 1 })
   expect(listen).toEqual({ type: 'listen', state: 'start', mode: 'realtime' })
-  expect(new TextDecoder().decode(frame)).toBe('mic')
+  expect(new TextDecoder().decode(frame as unknown as ArrayBuffer)).toBe('mic')
 
   FakeSocket.last.say({ type: 'stt', text: '在吗' })
   FakeSocket.last.say({ type: 'stt', text: '' })

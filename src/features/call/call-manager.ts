@@ -99,7 +99,7 @@ export const callManager = {
     if (call) session?.setSpeaker((call.speaker = !call.speaker))
   },
   /** For a call that was started without an avatar. */
-  updateAgentAvatar(agentId: string, avatar: string) {
+  updateAgentAvatar(agentId: string, avatar?: string) {
     const agent = currentCall.value?.agent
     if (avatar && agent?.id === agentId) agent.avatar = avatar
   },

@@ -1,5 +1,6 @@
 import { api } from '@/api'
 import { failureText } from '@/api/http'
+import type { CallPrepareReply } from '@/api/modules/appChat'
 import { createCallAudio } from '@/platform/call-audio'
 import { isVoiceCallSupported, type CallAudioConfig, type CallAudioError } from '@/platform/voice-call'
 import { t } from '@/texts'
@@ -23,16 +24,6 @@ export interface CallHandlers {
   /** The day's call time is used up. */
   onLimit(): void
   onError(failure: CallFailure): void
-}
-
-/** The ticket and settings for one connection. */
-interface CallPrepareReply {
-  ticket: string
-  wsUrl: string
-  remainingSeconds?: number
-  format?: string
-  sampleRate?: number
-  frameMs?: number
 }
 
 const reconnectWindow = 30_000

@@ -12,7 +12,8 @@ function clientWithLog(options: Partial<ChatClientOptions> = {}) {
   const listeners = Object.fromEntries(
     names.map(name => [
       name,
-      (first?: any) => log.push(typeof first === 'object' ? name : `${name} ${first ?? ''}`.trim()),
+      (first?: string | number | boolean | object) =>
+        log.push(typeof first === 'object' ? name : `${name} ${first ?? ''}`.trim()),
     ]),
   )
   const client = new AppChatClient({ url: 'ws://doll', ...listeners, ...options })

@@ -3,7 +3,13 @@ export type ChatClientState = 'idle' | 'connecting' | 'ready' | 'error' | 'close
 /** A text frame from the service; its other fields depend on `type`. */
 export interface ChatServerMessage {
   type: string
-  [field: string]: any
+  state?: string
+  text?: string
+  /** Turns of a trial chat. */
+  limit?: number
+  session_id?: string
+  sessionId?: string
+  [field: string]: unknown
 }
 
 export interface ChatClientError {
@@ -40,7 +46,7 @@ export interface ChatClientOptions {
   heartbeatInterval?: number
   heartbeatTimeout?: number
 
-  onStateChange?(state: ChatClientState, info?: any): void
+  onStateChange?(state: ChatClientState, info?: unknown): void
   onHello?(message: ChatServerMessage): void
   /** The transcript of the user's speech. */
   onStt?(text: string): void
@@ -231,7 +237,7 @@ export class AppChatClient {
 
   private dispatchSpeech(message: ChatServerMessage) {
     const { options } = this
-    const { state } = message
+    const { state = '' } = message
     if (!['start', 'sentence_start', 'sentence', 'sentence_end', 'stop'].includes(state)) return
     if (state === 'start') options.onTtsStart?.(message)
     const text = message.text ?? message.content ?? message.sentence
@@ -353,8 +359,9 @@ function parse(data: unknown): ChatServerMessage | undefined {
   }
 }
 
-function normalize(error: any): ChatClientError | null {
+function normalize(error: unknown): ChatClientError | null {
   if (!error) return null
   if (typeof error === 'string') return { message: error }
-  return error.code || error.message || error.reason ? error : { detail: error }
+  const { code, message, reason } = error as ChatClientError
+  return code || message || reason ? error : { detail: error }
 }

@@ -6,7 +6,7 @@ export class FakeSocket {
     return FakeSocket.all.at(-1)!
   }
   readyState = 0
-  readonly sent: any[] = []
+  readonly sent: Record<string, unknown>[] = []
   readonly closedWith: unknown[] = []
   onopen!: (event: object) => void
   onmessage!: (event: { data: unknown }) => void

@@ -4,7 +4,7 @@ import { ApiError } from '@/api/http'
 import { currentToast } from '@/shell/toast'
 import { agentQuotaErrorCode, handleAgentQuotaError, showAgentQuotaGate } from './agent-quota'
 
-const refused = (code: unknown) => new ApiError(200, { code, msg: '', data: null } as any, '')
+const refused = (code: number | string) => new ApiError(200, { code, msg: '', data: null }, '')
 
 test.each([
   [refused(55008), 55008],

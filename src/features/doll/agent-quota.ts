@@ -1,18 +1,10 @@
 import { api } from '@/api'
 import { ApiError, failureText } from '@/api/http'
+import type { AgentQuota } from '@/api/modules/agent'
 import { askConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-
-/** How many dolls the user may keep. */
-export interface AgentQuota {
-  limit: number
-  used: number
-  member: boolean
-  /** What a member may keep. */
-  memberLimit: number
-}
 
 /** Null when it is not known; never rejects. */
 export async function fetchAgentQuota(): Promise<AgentQuota | null> {

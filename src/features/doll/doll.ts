@@ -1,31 +1,5 @@
+import type { AgentRecord } from '@/api/modules/agent'
 import { t } from '@/texts'
-
-/** One doll as the service lists it. */
-export interface AgentRecord {
-  agentId?: string | number
-  id?: string | number
-  agentName?: string | null
-  /** Pictures, as object path or address; the logo stands in for a missing portrait. */
-  agentLogo?: string | null
-  agentAvatar?: string | null
-  /** 1 shared, 2 and 3 private, 4 and 5 left behind, 6 fostered, 7 fostering ended. */
-  publishStatus?: string | number | null
-  /** The doll that this one was adopted from. */
-  oriId?: string | number | null
-  /** How many others refer to this doll. */
-  citedCnt?: string | number | null
-  adoptCnt?: string | number | null
-  adoptedCnt?: string | number | null
-  carrierCnt?: string | number | null
-  /** What the doll wrote on its own; it counts as unread while it is not blank. */
-  proactiveMessage?: string | null
-  lastChatContent?: string | null
-  /** 3 = a picture. */
-  lastChatDataType?: string | number | null
-  /** 1 = written by the user. */
-  lastChatType?: string | number | null
-  lastChatAt?: string | number | null
-}
 
 export type DollTypeKey = 'foster' | 'lost' | 'carrier' | 'shared' | 'secret'
 

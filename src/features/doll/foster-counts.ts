@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { api } from '@/api'
-import { agentIdOf, isOriginalDoll, type AgentRecord } from './doll'
+import type { AgentRecord } from '@/api/modules/agent'
+import { agentIdOf, isOriginalDoll } from './doll'
 import { userStore } from '@/store/user'
 
 /** How many others look after each of the user's own dolls; asked once a doll. */

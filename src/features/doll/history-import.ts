@@ -1,3 +1,5 @@
+import type { FoundConversation } from '@/api/modules/agent'
+
 /** Endings of the files that an exported chat history may have. */
 export const chatHistoryFileTypes = ['xlsx', 'docx', 'txt', 'md', 'json', 'html', 'htm', 'zip', 'rar']
 
@@ -17,15 +19,6 @@ export function historyFileFault({ name, size }: { name: string; size: number })
 
 export const fileSizeText = (bytes: number): string =>
   bytes < mebibyte ? `${Math.max(1, Math.round(bytes / 1024))} KB` : `${(bytes / mebibyte).toFixed(1)} MB`
-
-/** One partner's conversation that the service found in the file. */
-export interface FoundConversation {
-  title?: string
-  /** Of the whole conversation; `messages` holds its beginning. */
-  messageCount: number
-  /** `chatType` 1 = written by the user. */
-  messages?: { chatType: number; content: string }[]
-}
 
 /**
  * The titles by which the service is asked for the chosen conversations: none for the whole file. Undefined when

@@ -1,3 +1,4 @@
+import type { AgentRecord } from '@/api/modules/agent'
 import { t } from '@/texts'
 import { parseTime } from '@/utils/format/time'
 import {
@@ -8,7 +9,6 @@ import {
   firstNonNegativeInt,
   isOriginalDoll,
   lastChatPreview,
-  type AgentRecord,
   type DollTypeKey,
 } from './doll'
 

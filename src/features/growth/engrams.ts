@@ -1,11 +1,4 @@
-/** One thing that a doll remembers, shown as a star. */
-export interface Engram {
-  tag?: string
-  content?: string
-  /** Position in the star field, in percent. */
-  x?: number | null
-  y?: number | null
-}
+import type { Engram } from '@/api/modules/growth'
 
 const starPlaces = [
   [55, 10],

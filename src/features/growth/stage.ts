@@ -1,22 +1,5 @@
+import type { GrowthBadge, GrowthMilestone, GrowthPoint } from '@/api/modules/growth'
 import { parseTime } from '@/utils/format/time'
-
-/** A doll's heart progress, as the service reports it. */
-export interface GrowthBadge {
-  total_count?: number
-  is_max_level?: boolean
-  lit_count?: number
-  days_together?: number
-}
-
-export interface GrowthMilestone {
-  category?: string
-  [field: string]: unknown
-}
-
-export interface GrowthPoint {
-  baseline?: Record<string, unknown>
-  [field: string]: unknown
-}
 
 export type StageLine = '' | 'joy' | 'calm' | 'trust' | 'blend'
 

@@ -1,7 +1,6 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import type { Engram } from './engrams'
-import type { GrowthBadge, GrowthMilestone, GrowthPoint } from './stage'
+import type { Engram, GrowthBadge, GrowthMilestone, GrowthPoint, StageNames } from '@/api/modules/growth'
 
 export interface GrowthSummary {
   hasSummary: boolean
@@ -42,9 +41,6 @@ export const fetchGrowthTimeline = async (agentId: Id): Promise<GrowthPoint[]> =
 
 export const fetchGrowthEngrams = async (agentId: Id, limit?: number): Promise<Engram[]> =>
   listOf((await api.growth.engrams(agentId, limit)).data?.engrams)
-
-/** Names that the service gives to stages, by language and stage key. */
-export type StageNames = Record<string, Record<string, string>>
 
 export async function fetchGrowthStageNames(): Promise<StageNames | null> {
   const { data } = await api.growth.stageNames()

@@ -1,3 +1,5 @@
+import type { ChatConfig } from '@/api/modules/agent'
+
 /** The first of these states that is given must be a yes; where none is, nobody objected. */
 function isPassed(word: string, ...states: unknown[]): boolean {
   const state = states.find(state => state !== undefined && state !== null && state !== '') ?? true
@@ -5,18 +7,20 @@ function isPassed(word: string, ...states: unknown[]): boolean {
 }
 
 /** Whether a doll's figure can be shown: switched on, there, approved and available. */
-export function agentHasLive2d(config: any): boolean {
+export function agentHasLive2d(config: ChatConfig): boolean {
   const { live2dManifest, live2dStatus, live2dAssetStatus } = config
-  const manifest = typeof live2dManifest === 'string' ? readJson(live2dManifest) : live2dManifest
+  const manifest: { modelUrl?: string; model?: string } = Object(
+    typeof live2dManifest === 'string' ? readJson(live2dManifest) : live2dManifest,
+  )
   return (
-    [true, 1, '1', 'true'].includes(config.live2dEnabled) &&
-    Boolean(config.live2dModelUrl?.trim() || manifest?.modelUrl || manifest?.model) &&
+    [true, 1, '1', 'true'].includes(config.live2dEnabled ?? false) &&
+    Boolean(config.live2dModelUrl?.trim() || manifest.modelUrl || manifest.model) &&
     isPassed('approved', config.live2dAuditStatus, live2dStatus, live2dAssetStatus) &&
     isPassed('enabled', live2dAssetStatus, live2dStatus)
   )
 }
 
-function readJson(text: string): any {
+function readJson(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {

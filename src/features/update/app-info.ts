@@ -1,19 +1,6 @@
+import type { AppInfo } from '@/api/modules/user'
 import { clientAppVersion } from '@/config'
 import { host } from '@/platform/host'
-
-/** This installation, as the service wants to know it. */
-export interface AppInfo {
-  platform: string
-  appVersion: string
-  buildCode: string
-  osVersion: string
-  deviceModel: string
-  language: string
-  packageName: string
-  deviceId: string
-  channel: string
-  iosAudit: boolean
-}
 
 export function collectAppInfo(): AppInfo {
   const { osName = '', osVersion = '', channel, ...phone } = host()

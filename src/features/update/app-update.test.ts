@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { compareVersions, releaseItems, updateVersionOf, type AppUpdateInfo } from './app-update'
+import type { AppUpdateInfo } from '@/api/modules/user'
+import { compareVersions, releaseItems, updateVersionOf } from './app-update'
 
 const request = vi.fn()
 vi.mock('@/api', () => ({ api: { user: { getAppUpdtaInfo: () => request() } } }))

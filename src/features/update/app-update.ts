@@ -1,5 +1,6 @@
 import { reactive, readonly, watch } from 'vue'
 import { api } from '@/api'
+import type { AppUpdateInfo } from '@/api/modules/user'
 import { openExternal } from '@/platform/external'
 import { packageInstaller } from '@/platform/installer'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
@@ -8,20 +9,6 @@ import { showToast } from '@/shell/toast'
 import { parseFlagValue } from '@/store/user'
 import { t } from '@/texts'
 import { getAppInfo } from './app-info'
-
-export interface AppUpdateInfo {
-  hasUpdate?: boolean
-  /** Set by the service, or here when the running version is below `minSupportedVersion`. */
-  forceUpdate?: boolean
-  minSupportedVersion?: string
-  latestVersion?: string
-  versionName?: string
-  version?: string
-  releaseNotes?: string
-  downloadUrl?: string
-  packageSha256?: string
-  storeUrl?: string
-}
 
 /** 1 when a is newer than b, -1 when it is older; 2.10 is newer than 2.9, and 2.2 is 2.2.0. */
 export function compareVersions(a: string, b: string): 1 | 0 | -1 {
@@ -52,7 +39,7 @@ let cached: AppUpdateInfo | null = null
 async function askService(): Promise<AppUpdateInfo | null> {
   const app = getAppInfo()
   const { data } = await api.user.getAppUpdtaInfo(app)
-  if (!parseFlagValue(data?.hasUpdate)) return null
+  if (!data || !parseFlagValue(data.hasUpdate)) return null
   const { minSupportedVersion: oldest } = data
   const tooOld = !!oldest && compareVersions(app.appVersion, oldest) < 0
   return (cached = { ...data, forceUpdate: parseFlagValue(data.forceUpdate) || tooOld })

@@ -21,7 +21,12 @@ test.each([
   ['the camera of a phone that the page cannot open', 1, { cameras: 0 }, ['small phone camera']],
   ['neither', -1, {}, []],
 ] as const)('choosing %s', async (_, index, given, expected) => {
-  const { closed, refused, cameras = 1, ...options } = given as Record<string, any>
+  const {
+    closed,
+    refused,
+    cameras = 1,
+    ...options
+  } = given as { closed?: true; refused?: true; cameras?: number; sizeType?: 'original' }
   vi.mocked(ensurePermission).mockResolvedValue(!refused)
   vi.mocked(countCameras).mockResolvedValue(cameras)
   const onRefused = vi.fn()

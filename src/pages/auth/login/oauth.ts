@@ -1,6 +1,7 @@
 import { ref, type Ref } from 'vue'
 import { api } from '@/api'
 import { failureText, type Envelope } from '@/api/http'
+import type { LoginRecord, OauthCredentials } from '@/api/modules/user'
 import {
   getOauthProviders,
   MissingCredential,
@@ -12,7 +13,7 @@ import { showToast } from '@/shell/toast'
 import { localeStore } from '@/store/locale'
 import { t } from '@/texts'
 import { savePrivacyConsent } from '@/features/account/privacy-consent'
-import { keptInviteCode, type LoginRecord } from '@/features/account/sign-in'
+import { keptInviteCode } from '@/features/account/sign-in'
 import { useTimer } from '@/utils/async/timer'
 
 interface Form {
@@ -20,7 +21,7 @@ interface Form {
   agreed: Ref<boolean>
   redirect: string
   /** The steps that follow every kind of sign-in. */
-  finish: (reply: Envelope<LoginRecord>, failure: string) => Promise<void>
+  finish: (reply: Envelope<LoginRecord | undefined>, failure: string) => Promise<void>
 }
 
 /** OAuth sign-in. */
@@ -32,7 +33,7 @@ export function useOauth({ busy, agreed, redirect, finish }: Form) {
   let asking = false
   const resume = useTimer()
 
-  async function submit(credentials: object) {
+  async function submit(credentials: OauthCredentials) {
     busy.value = true
     const failure = t('auth.oauthLoginFail')
     try {

@@ -1,6 +1,7 @@
 import { ref, watch } from 'vue'
+import type { AgentQuota } from '@/api/modules/agent'
 import { userStore } from '@/store/user'
-import { fetchAgentQuota, showAgentQuotaGate, type AgentQuota } from '@/features/doll/agent-quota'
+import { fetchAgentQuota, showAgentQuotaGate } from '@/features/doll/agent-quota'
 import { markHomeGuideAutoPending } from '@/features/onboarding/home-guide'
 import type { Deck } from './deck'
 import { goLogin } from './navigation'

@@ -1,14 +1,8 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
-import {
-  agentIdOf,
-  agentNameOf,
-  dollTypeKey,
-  dollTypeLabel,
-  type AgentRecord,
-  type DollTypeKey,
-} from '@/features/doll/doll'
+import type { AgentRecord } from '@/api/modules/agent'
+import { agentIdOf, agentNameOf, dollTypeKey, dollTypeLabel, type DollTypeKey } from '@/features/doll/doll'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'

@@ -1,4 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { StageNames } from '@/api/modules/growth'
 import { daysSinceDate, growthStage, type GrowthStage } from '@/features/growth/stage'
 import { moodDotStyle } from '@/features/growth/styles'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
@@ -10,7 +11,6 @@ import {
   fetchGrowthStageNames,
   fetchGrowthTimeline,
   loadGrowthSummary,
-  type StageNames,
 } from '@/features/growth/summary'
 import type { Deck } from './deck'
 

@@ -1,12 +1,13 @@
 import { ref, shallowRef } from 'vue'
 import { api } from '@/api'
+import type { AppUpdateInfo } from '@/api/modules/user'
 import { openExternal } from '@/platform/external'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { useAppEvent } from '@/shell/events'
 import { openPageUrl, usePage } from '@/shell/pages'
 import { splitPageUrl } from '@/shell/url'
 import { userStore } from '@/store/user'
-import { checkAppUpdate, showAppUpdate, type AppUpdateInfo } from '@/features/update/app-update'
+import { checkAppUpdate, showAppUpdate } from '@/features/update/app-update'
 import {
   isExternalTarget,
   isPopupConfigShowable,

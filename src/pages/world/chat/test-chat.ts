@@ -14,7 +14,7 @@ export function useTestChat() {
     chat: undefined as unknown as Chat,
     replies: {} as Record<string, (object | Promise<object>)[]>,
     /** Every request so far. */
-    sent: [] as { path: string; body: any }[],
+    sent: [] as { path: string; body: unknown }[],
     settle: () => vi.advanceTimersByTimeAsync(0),
   }
   beforeAll(() => loadTexts('en-US'))

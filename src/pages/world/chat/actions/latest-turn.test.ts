@@ -130,7 +130,7 @@ test('a quote is sent as one shortened first line', () => {
   chat.composer.draft = 'yes'
   chat.textTurn.sendDraft()
   const quote = `one ${'x'.repeat(116)}...`
-  expect(FakeSocket.last.sent.at(-1).text).toBe(`Re: ${quote}\nyes`)
+  expect(FakeSocket.last.sent.at(-1)!.text).toBe(`Re: ${quote}\nyes`)
   expect(chat.list.messages.at(-2)).toMatchObject({ text: 'yes', quote })
   expect(chat.composer.quotedText).toBe('')
 })

@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
+import type { WholeReply } from '@/api/modules/appChat'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { shortageOf } from '../turns/allowance'
@@ -15,7 +16,6 @@ import type { Composer } from '../input/composer'
 import type { MessageSelection } from './selection'
 import type { ReplyVersions } from './reply-versions'
 import { isFinal, latestReply, latestUserMessage, type ChatMessageRecord } from '../messages/message'
-import type { WholeReply } from '../turns/reply-turn'
 import { quotedWireText } from '../turns/text-turn'
 
 interface Dependencies {

@@ -1,7 +1,7 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
-import type { RegenVersion } from '@/features/conversation/RegenHistoryDialog.vue'
+import type { RegenVersion } from '@/api/modules/appChat'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import type { MessageList } from '../messages/message-list'

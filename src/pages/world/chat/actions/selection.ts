@@ -85,7 +85,7 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
     const isKnown = messages.every(message => idsOf(message).length || message.isError)
     if (!ids.length) return isKnown
     const { data } = await api.appChat.deleteHistory({ agentId, ids })
-    return isKnown && !(data?.deleted < ids.length)
+    return isKnown && (data?.deleted ?? ids.length) >= ids.length
   }
 
   function confirmShareSelected() {

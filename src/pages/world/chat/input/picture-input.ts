@@ -1,5 +1,6 @@
 import { api } from '@/api'
 import { failureText } from '@/api/http'
+import type { VisionReply } from '@/api/modules/appChat'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -14,7 +15,7 @@ import type { ReplyTurn } from '../turns/reply-turn'
 import type { Composer } from './composer'
 import type { Quota } from '../turns/quota'
 import type { ChatMessageRecord } from '../messages/message'
-import { extractVisionAnswer, extractVisionSound, type VisionReply } from '../turns/vision-reply'
+import { extractVisionAnswer, extractVisionSound } from '../turns/vision-reply'
 
 interface Dependencies {
   agentId: string

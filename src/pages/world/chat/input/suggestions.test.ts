@@ -24,7 +24,7 @@ test('three replies are suggested after the idle time, and a tap sends one', asy
   await vi.waitFor(() => expect(offered()).toEqual(['1', '2', '3']))
   chat.suggestions.sendSuggestion('2')
   expect(offered()).toEqual([])
-  expect(FakeSocket.last.sent.at(-1).text).toBe('2')
+  expect(FakeSocket.last.sent.at(-1)!.text).toBe('2')
   await wait(90)
   expect(asked()).toBe(1)
 })

@@ -1,6 +1,7 @@
 import { computed, proxyRefs } from 'vue'
 import { api } from '@/api'
 import { ApiError, failureText } from '@/api/http'
+import type { VoiceReply } from '@/api/modules/appChat'
 import { useHoldToTalk } from '@/features/voice/hold-to-talk'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -14,9 +15,6 @@ import type { Playback } from '../messages/playback'
 import type { Quota } from '../turns/quota'
 import type { Preferences } from '../settings/preferences'
 import { latestUserMessage, type ChatMessageRecord } from '../messages/message'
-import type { WholeReply } from '../turns/reply-turn'
-
-type VoiceReply = WholeReply & { sttText?: string }
 
 interface Dependencies {
   agentId: string
@@ -119,7 +117,7 @@ export function createVoiceInput({
 
 function isStaleSessionError(error: unknown): boolean {
   if (!(error instanceof ApiError) || !error.data) return false
-  const { code, msg, message, error: reason } = error.data as Record<string, any>
+  const { code, msg, message, error: reason } = { ...error.data } as Record<string, unknown>
   const text = String(msg || message || reason)
   return Number(code) === 54005 || /SESSION_NOT_FOUND|会话.*失效|会话.*不存在|session.*not.*found/i.test(text)
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { buildHistoryBlock, type ChatHistoryRecord } from './history-records'
+import type { ChatHistoryRecord } from '@/api/modules/agent'
+import { buildHistoryBlock } from './history-records'
 
 /** The rows of one session, without their separator. */
 function rowsOf(...records: ChatHistoryRecord[]) {

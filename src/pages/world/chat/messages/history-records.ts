@@ -1,28 +1,8 @@
+import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
 import type { ChatMessageRecord, Id } from './message'
 import { parseHistoryPlusCard } from '../plus/plus-card-text'
 import { estimateDuration } from '../turns/reply-audio'
 import { formatDateTime, parseTime } from '@/utils/format/time'
-
-/** One message in the service's history. */
-export interface ChatHistoryRecord {
-  id?: Id | null
-  /** 1 = sent by the user. */
-  chatType?: number
-  /** A string, or an object (also as JSON) that contains it. */
-  content?: unknown
-  /** 3 = a picture. */
-  chatDataType?: number
-  imageData?: string
-  imageUrl?: string
-  image?: string
-  audioId?: Id | null
-  createdAt?: string | number
-}
-
-export interface ChatHistorySession {
-  sessionId?: string
-  createdAt?: string | number
-}
 
 /** The rows of one session: a separator, then its messages with split replies merged. */
 export function buildHistoryBlock(
@@ -77,8 +57,9 @@ function parseHistoryText(content: unknown): string {
 }
 
 /** Undefined unless the value is an object with a text: a user's message may also look like JSON. */
-function textInside(value: any): string | undefined {
-  const found = value?.content || value?.text || value?.question
+function textInside(value: unknown): string | undefined {
+  const { content, text, question }: Record<string, unknown> = Object(value)
+  const found = content || text || question
   return typeof found === 'string' ? found : undefined
 }
 

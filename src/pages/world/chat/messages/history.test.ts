@@ -32,7 +32,7 @@ afterEach(() => scope.stop())
 
 const listSessions = (count: number) =>
   vi.spyOn(api.agent, 'getAgentSessions').mockResolvedValue({
-    data: { list: Array.from({ length: count }, (_, index) => ({ sessionId: `s${index}` })) },
+    data: { total: count, list: Array.from({ length: count }, (_, index) => ({ sessionId: `s${index}` })) },
   })
 const shown = () => list.messages.flatMap(({ type, text }) => (type === 'sep' ? [] : text))
 

@@ -1,17 +1,13 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
+import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
 import { useAppEvent } from '@/shell/events'
 import type { MessageList } from './message-list'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Preferences } from '../settings/preferences'
 import type { ReplyVersions } from '../actions/reply-versions'
-import {
-  buildHistoryBlock,
-  mapHistoryRecord,
-  type ChatHistoryRecord,
-  type ChatHistorySession,
-} from './history-records'
+import { buildHistoryBlock, mapHistoryRecord } from './history-records'
 import { pairStoredRows } from './stored-rows'
 
 const maxSessions = 100

@@ -1,4 +1,4 @@
-import type { RegenVersion } from '@/features/conversation/RegenHistoryDialog.vue'
+import type { RegenVersion } from '@/api/modules/appChat'
 import type { PlusCard } from '../plus/plus-card-text'
 
 export type Id = string | number

@@ -127,11 +127,12 @@ function parseMarkedHistoryPlusCard(text: string): object | null {
 }
 
 /** Validates and shortens the stored data; an unknown kind or empty text is rejected. */
-function readGesture(payload: Record<string, any> | null): PlusGesture | null {
-  const read = (name: string, length = 500) => String(payload?.[name] ?? '').slice(0, length)
-  const kind = payload?.kind as PlusKind
+function readGesture(record: object | null): PlusGesture | null {
+  const payload: Record<string, unknown> = { ...record }
+  const read = (name: string, length = 500) => String(payload[name] ?? '').slice(0, length)
+  const kind = payload.kind as PlusKind
   if (kind === 'pay') {
-    const outcome = payload!.outcome === 'back' ? 'back' : 'taken'
+    const outcome = payload.outcome === 'back' ? 'back' : 'taken'
     return { kind, amount: read('amount'), note: read('note'), outcome }
   }
   if (kind === 'hb') return { kind, type: read('type'), amount: read('amount'), note: read('note') }

@@ -1,5 +1,6 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
+import type { SuggestedAction } from '@/api/modules/appChat'
 import { t } from '@/texts'
 import type { Session } from '../turns/session'
 import type { PlusKind } from './plus-card-text'
@@ -74,7 +75,7 @@ export function createPlusOptions(agentId: string, session: Session) {
   })
 }
 
-function readOption(option: any, icon = '✦'): PlusOption {
+function readOption(option: SuggestedAction, icon = '✦'): PlusOption {
   const read = (...names: string[]) => String(names.map(name => option?.[name]).find(Boolean) ?? '').trim()
   return { title: read('title', 't'), desc: read('description', 'd'), icon: read('icon', 'i') || icon }
 }

@@ -1,10 +1,5 @@
 import { ApiError } from '@/api/http'
-
-/** The daily quota of free characters. */
-interface MemberUsage {
-  dailyChatCharLimit?: number | null
-  dailyChatCharUsed?: number | null
-}
+import type { MemberUsage } from '@/api/modules/member'
 
 /** The remaining quota in whole percent; 100 without a limit. */
 export function percentLeft({ dailyChatCharLimit, dailyChatCharUsed }: MemberUsage): number {

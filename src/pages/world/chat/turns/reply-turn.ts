@@ -1,4 +1,5 @@
 import { proxyRefs, ref } from 'vue'
+import type { WholeReply } from '@/api/modules/appChat'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
 import { useLocalFiles } from '@/utils/media/local-files'
 import type { MessageList } from '../messages/message-list'
@@ -6,17 +7,6 @@ import type { TextTurn } from './text-turn'
 import type { Playback } from '../messages/playback'
 import type { ChatMessageRecord } from '../messages/message'
 import { estimateDuration, stripMp3ContainerNoise } from './reply-audio'
-
-/** A reply from an HTTP request; its text and audio may be in any of these fields. */
-export interface WholeReply {
-  replyText?: string
-  text?: string
-  response?: string
-  audioUrl?: string
-  replyAudioUrl?: string
-  /** s */
-  replyDuration?: number
-}
 
 /** One streamed reply, from start to stop. */
 interface Round {

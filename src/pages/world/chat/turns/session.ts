@@ -7,6 +7,7 @@ import { t } from '@/texts'
 import {
   AppChatClient,
   type ChatClientOptions,
+  type ChatClientError,
   type ChatClientState,
   type ReconnectInfo,
 } from '@/features/conversation/app-chat-client'
@@ -16,13 +17,14 @@ import type { Quota } from './quota'
 import type { Preferences } from '../settings/preferences'
 
 /** A connection error as text; empty when it has no details. */
-function formatConnectionError(error: any): string {
-  if (!error || typeof error === 'string') return error || ''
+function formatConnectionError(failure: unknown): string {
+  if (!failure || typeof failure === 'string') return String(failure || '')
+  const error = failure as ChatClientError & { statusCode?: number }
   const code = error.code ?? error.statusCode
   if (code === 'SOCKET_OPEN_TIMEOUT') return t('chat.socketOpenTimeout')
   if (code === 'HELLO_TIMEOUT') return t('chat.helloTimeout')
   if (code === 'SEND_FAILED') return t('chat.sendFailed')
-  const text = error.reason || error.message || error.detail?.message
+  const text = error.reason || error.message || (error.detail as Error | undefined)?.message
   return text || (code ? `${t('chat.closeCode')} ${code}` : '')
 }
 

@@ -21,7 +21,7 @@ export function createTrial(agentId: string, options: PageQuery<'pages/world/cha
   const adoptLoading = ref(false)
   const nextPage = useTimer()
 
-  function handleTrialStatus({ limit, remaining }: ChatServerMessage) {
+  function handleTrialStatus({ limit = 0, remaining }: ChatServerMessage) {
     if (limit > 0) trialLimit.value = limit
     if (typeof remaining !== 'number') return
     trialRemaining.value = remaining

@@ -1,5 +1,4 @@
-/** The response to a picture; its text and audio may be in any of many fields. */
-export type VisionReply = string | Record<string, unknown> | null | undefined
+import type { VisionReply } from '@/api/modules/appChat'
 
 const isRecord = (value: unknown): value is Record<string, unknown> => !!value && typeof value === 'object'
 

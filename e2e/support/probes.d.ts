@@ -1,0 +1,11 @@
+/** What the tests' init scripts leave on `window` to observe audio. */
+interface Window {
+  microphone?: MediaStreamTrack
+  letMicrophoneOpen(): void
+  /** The messages sent to the MP3 encoder. */
+  recorded: unknown[]
+  /** Taps the output of a call. */
+  ear?: AnalyserNode
+  /** For each played sound, whether it was audible. */
+  heard: string[]
+}
