@@ -1,12 +1,15 @@
-import { watchEffect } from 'vue'
+import { watch, watchEffect } from 'vue'
 import { api } from '@/api'
 import { prefetchDolls } from '@/pages/home/index/deck'
 import HomePage from '@/pages/home/index/index.vue'
 import { unlockAudioOnTap } from '@/platform/audio-elements'
+import { checkAgeConfirmation } from '@/features/account/age-question'
+import { offerAppUpdate } from '@/features/update/app-update'
 import { host, onNewIntent } from '@/platform/host'
 import { followKeyboard } from '@/platform/keyboard'
 import { deferTimeZone, refreshTimeZone } from '@/platform/time-zone'
 import { paintSafeAreas } from '@/platform/window'
+import { trackTaps } from '@/shell/double-tap'
 import { emitAppEvent } from '@/shell/events'
 import { handleBackPress, openPageUrl, setForeground, startPages, topPage } from '@/shell/pages'
 import { entryRoute } from '@/shell/routes'
@@ -17,6 +20,7 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { isSchemeLink, parseSchemeLink } from '@/utils/app/scheme-link'
 import { refreshAppTheme } from '@/utils/app/theme'
+import { recoverFromLoadFailure, watchLoadFailures } from './load-failure'
 
 // A page's file is its route. Files with a capital letter are parts of a page.
 const files = import.meta.glob<any>([
@@ -46,17 +50,21 @@ export async function prepareApp() {
     loaders,
     fallback: () => import('./pages/NotBuilt.vue'),
     resolveLink,
-    onLoadFailure: () => showToast(t('common.networkError')),
+    onLoadFailure: prepareReload => void recoverFromLoadFailure(prepareReload),
   })
-  await Promise.all([texts, pages])
+  const [, opened] = await Promise.all([texts, pages])
+  if (!opened) throw new Error('The first page did not load')
 }
 
-/** What may wait until the first page stands. */
+/** What can wait until the first page is shown. */
 export function launchApp() {
   watchEffect(() => (document.title = t(topPage()?.record.title || 'app.name')))
   setTimeout(() => emitAppEvent('APP_CHECK_UPDATE'), 800)
   unlockAudioOnTap()
   onNewIntent(() => openLaunchLink(true))
+  trackTaps()
+  watchLoadFailures()
+  promptOutsideHome()
   onShow()
   setTimeout(reportTimeZone, 800)
   document.addEventListener('visibilitychange', () => {
@@ -71,6 +79,14 @@ function reportTimeZone() {
   refreshTimeZone()
   // The zone itself is in the headers of every request.
   if (userStore.isLoggedIn()) api.user.reportTimeZone().catch(() => {})
+}
+
+/** The home page shows the update and the age question in turn with its other pop-ups, but a link or a reload skips it. */
+function promptOutsideHome() {
+  const isOutsideHome = () => topPage()?.route !== entryRoute
+  watch(topPage, () => isOutsideHome() && offerAppUpdate(), { immediate: true })
+  const isVerifying = topPage()?.route.startsWith('pages/user/identityAuth')
+  if (isOutsideHome() && !isVerifying) void checkAgeConfirmation()
 }
 
 function onShow() {
@@ -117,7 +133,7 @@ function openLaunchLink(again = false) {
   return true
 }
 
-/** Some phones hand the link over only moments after the app came to the front. */
+/** Some phones hand the link over only moments after the app came to the foreground. */
 function awaitLaunchLink(checks = 9) {
   if (!openLaunchLink() && checks > 1) setTimeout(awaitLaunchLink, 250, checks - 1)
 }

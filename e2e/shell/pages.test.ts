@@ -1,11 +1,6 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openApp } from '../support'
-
-const top = (page: Page) => page.locator('.page-view:not([inert])')
-const topRoute = (page: Page) => () => top(page).getAttribute('data-route')
+import { top, topRoute } from './support'
 
 test('back, forward and reload follow the page stack', async () => {
   const { page, go } = await openApp()
@@ -64,27 +59,40 @@ test('a reload keeps the parameters that the app gave a page, though the URL doe
   await top(page).getByText('Mimi').first().waitFor()
 })
 
-test('a web page inside the app has its own back steps, and one tap leaves it', async () => {
-  const site = createServer((request, reply) => {
-    reply.setHeader('Content-Type', 'text/html').end(`<h1>${request.url}</h1><a href="/next">next</a>`)
-  }).listen(0)
-  const origin = `http://localhost:${(site.address() as AddressInfo).port}`
-  const { page, go } = await openApp({ route: '/pages/help/index' })
-  await top(page).getByText('帮助与反馈').waitFor()
-  await go('/pages/webview/index?url=' + encodeURIComponent(origin + '/?lang=a%20b'))
-  const frame = page.frameLocator('iframe')
-  await frame.getByText('/?lang=a%20b').waitFor()
-  await frame.getByText('next').click()
-  await frame.getByText('/next').waitFor()
-  await top(page).getByRole('button', { name: '返回' }).click()
+test('the second tap of a double "back" does not reach the page below', async () => {
+  const { page, go } = await openApp({ route: '/pages/Regarding/index' })
+  await top(page).getByText('关于我们').waitFor()
+  await go('/pages/help/index')
   await expect.poll(topRoute(page)).toBe('pages/help/index')
-  await go('/pages/webview/index?url=javascript%3Aalert(1)')
-  await expect.poll(topRoute(page)).toBe('pages/webview/index')
-  expect(await page.locator('iframe').count()).toBe(0)
-  site.close()
+  await page.evaluate(() => {
+    // Keeps the two taps close together however busy the machine is.
+    const now = performance.now()
+    performance.now = () => now
+    Element.prototype.animate = new Proxy(Element.prototype.animate, {
+      apply: (animate, element, [frames, timing]) => animate.call(element, frames, frames ? timing : 60_000),
+    })
+  })
+  const back = (await top(page).getByRole('button', { name: '返回' }).boundingBox())!
+  await page.touchscreen.tap(back.x + 20, back.y + 20)
+  await expect.poll(topRoute(page)).toBe('pages/Regarding/index')
+  await page.touchscreen.tap(back.x + 22, back.y + 18)
+  await page.evaluate(() => new Promise(requestAnimationFrame))
+  expect(await page.evaluate(() => history.state.pages)).toEqual(['/', '/pages/Regarding/index'])
+  expect(await topRoute(page)()).toBe('pages/Regarding/index')
 })
 
-test('a finger from the left edge closes a page, and the page below stands where it was', async () => {
+test.each([
+  ['a token that is not a text', () => localStorage.setItem('token', '{"a":1}')],
+  ['a foreign history state', () => history.replaceState({ pages: 3 }, '')],
+])('the app starts despite %s', async (_, spoil) => {
+  const { page } = await openApp({ route: '/pages/help/index' })
+  await top(page).getByText('帮助与反馈').waitFor()
+  await page.evaluate(spoil)
+  await page.reload()
+  await top(page).getByText('帮助与反馈').waitFor()
+})
+
+test('a swipe from the left edge closes a page, and the page below keeps its scroll position', async () => {
   const { page, go } = await openApp({
     route: '/pages/Regarding/index',
     context: { viewport: { width: 390, height: 600 } },
@@ -114,7 +122,7 @@ test('a finger from the left edge closes a page, and the page below stands where
   expect(await scrolled()).toBe(60)
 })
 
-test('language and theme change at once and outlast a restart; a user can leave', async () => {
+test('language and theme change at once and survive a restart; a user can log out', async () => {
   const { page } = await openApp({ route: '/pages/world/user/index' })
   await page.getByRole('button', { name: '显示模式' }).click()
   await page.getByRole('button', { name: '语言' }).click()
@@ -126,7 +134,7 @@ test('language and theme change at once and outlast a restart; a user can leave'
   const logOut = page.getByRole('button', { name: 'Выйти' })
   await logOut.click()
   await page.getByRole('dialog').waitFor()
-  await page.goBack() // takes the question back, not the page
+  await page.goBack() // closes the question, not the page
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   await logOut.click()
   await page.getByRole('dialog').getByRole('button', { name: 'Выйти' }).click()
@@ -134,7 +142,7 @@ test('language and theme change at once and outlast a restart; a user can leave'
   expect(await page.evaluate(() => [localStorage.token, localStorage.locale])).toEqual([undefined, '"ru-RU"'])
 })
 
-test('the bottom bar leads to the main pages, marks what waits, and takes one tap at a time', async () => {
+test('the bottom bar leads to the main pages, marks unread items, and takes one tap at a time', async () => {
   const { page, service } = await openApp({ route: '/pages/world/user/index' })
   const bar = top(page).getByRole('navigation')
   await bar.getByRole('button', { name: '我的' }).locator('i').waitFor()

@@ -96,7 +96,11 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
     async go(url) {
       await page.waitForFunction(() => history.state?.pages.length)
       await page.evaluate(url => {
-        history.pushState({ pages: [...history.state.pages, url] }, '')
+        // Adds the entry that src/shell/history.ts would write, and arrives there as by "forward".
+        const { pages, positions = [] } = history.state
+        history.pushState(null, '')
+        positions[pages.length] = history.length
+        history.replaceState({ pages: [...pages, url], positions }, '')
         dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
       }, url)
     },

@@ -1,5 +1,5 @@
 import { shallowRef, type Component } from 'vue'
-import { topPage } from './pages'
+import { addHook, appBackHandlers, topPage } from './pages'
 
 export interface ConfirmOptions {
   title?: string
@@ -9,7 +9,7 @@ export interface ConfirmOptions {
   cancelText?: string
   showCancel?: boolean
   tone?: 'gold' | 'danger' | 'warning' | 'success'
-  /** In the place of the tone's own mark. */
+  /** Replaces the tone's icon. */
   icon?: Component
   /** A tap beside the card dismisses it. */
   maskClosable?: boolean
@@ -30,23 +30,17 @@ interface Question<Options, Answer> {
   answer: (answer: Answer) => void
 }
 
-/** Closes what lies over the top page together with it and by the back button, until the returned function is called. */
+/** Calls `close` on a back press and when the top page unloads, until the returned function is called. */
 export function closeWithPage(close: () => void): () => void {
-  const hooks = topPage()?.hooks
-  const run = () => {
+  const handler = () => {
     close()
     return true
   }
-  const lists = hooks ? [hooks.unload, hooks.back] : []
-  for (const list of lists) list.push(run)
-  return () => {
-    for (const list of lists) list.splice(list.indexOf(run), 1)
-  }
+  const removers = [appBackHandlers, topPage()?.hooks.unload ?? []].map(list => addHook(list, handler))
+  return () => removers.forEach(remove => remove())
 }
 
-/**
- * One question at a time: a newer one, the back button and leaving the page that asked answer it with `none`.
- */
+/** One question at a time: a newer one, a back press and the closing of its page answer it with `none`. */
 export function asker<Options, Answer>(none: Answer) {
   const open = shallowRef<Question<Options, Answer> | null>(null)
   const ask = (options: Options): Promise<Answer> => {
@@ -80,9 +74,9 @@ export async function askQuestion(options: ConfirmOptions): Promise<'confirm' | 
   return answer === null ? 'dismissed' : answer ? 'confirm' : 'cancel'
 }
 
-/** Offers choices from the bottom edge; gives the index of the chosen one, or -1. */
+/** Offers choices in a bottom sheet; returns the index of the chosen one, or -1. */
 export const askAction = sheet.ask
 
-/** What the app's dialog host shows. */
+/** The open questions, for the components in App.vue that show them. */
 export const openConfirm = confirm.open
 export const openActionSheet = sheet.open

@@ -7,9 +7,38 @@ import { restrictUrl } from './url'
 let depth = 0
 let onArrival: (() => void) | undefined
 
+interface Entry {
+  pages: string[]
+  /** For each page, `history.length` right after its entry was added. */
+  positions?: number[]
+}
+
+function currentPositions(): number[] {
+  const { positions } = Object(history.state) as Partial<Entry>
+  return Array.isArray(positions) ? positions : []
+}
+
 function write(method: 'pushState' | 'replaceState', pages: string[]) {
-  history[method]({ pages }, '', '#' + restrictUrl(pages.at(-1) ?? '/', ['link']))
+  const positions = [...currentPositions()]
+  history[method]({ pages, positions }, '', '#' + restrictUrl(pages.at(-1) ?? '/', ['link']))
   depth = pages.length
+  if (method === 'replaceState') return
+  positions[depth - 1] = history.length
+  history.replaceState({ pages, positions }, '')
+}
+
+/**
+ * Links followed inside a frame add entries between the app's own, and `history.go` counts them. Returns the steps
+ * back to the last entry of the page at this depth, those entries included.
+ */
+function stepsBackTo(targetDepth: number): number {
+  const steps = targetDepth - depth
+  const positions = currentPositions()
+  const firstClosed = positions[targetDepth]
+  if (steps >= 0 || !firstClosed) return steps
+  // The position is known only at the end of the history; a new entry drops the forward ones.
+  if (history.length !== positions[depth - 1]) history.pushState(history.state, '')
+  return Math.min(steps, firstClosed - 1 - history.length)
 }
 
 /** Undefined for an entry that the app did not write. */
@@ -19,7 +48,6 @@ function pagesOf(state: unknown): string[] | undefined {
 }
 
 export function moveInHistory(steps: number): Promise<void> {
-  depth += steps
   return new Promise(resolve => {
     const timer = setTimeout(() => onArrival?.(), 1000) // a browser may drop the step
     onArrival = () => {
@@ -27,16 +55,18 @@ export function moveInHistory(steps: number): Promise<void> {
       onArrival = undefined
       resolve()
     }
-    // A web page shown inside the app adds entries of its own; only the Navigation API skips them.
+    // The Navigation API lists only the app's own entries.
     const { navigation } = globalThis as { navigation?: Navigation }
     const goal = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + steps]
     if (goal) navigation!.traverseTo(goal.key)
-    else history.go(steps)
+    else history.go(stepsBackTo(depth + steps))
+    depth += steps
   })
 }
 
 /** Makes the browser's history and URL match the open pages. */
 export async function syncHistory(pages: string[]) {
+  if (!depth) write('replaceState', []) // not earlier: a retry after a failed start needs the link's URL
   if (depth < pages.length) while (depth < pages.length) write('pushState', pages.slice(0, depth + 1))
   else {
     if (depth > pages.length) await moveInHistory(pages.length - depth)
@@ -67,8 +97,7 @@ export function startHistory(onMove: (move: HistoryMove) => void): string[] {
     const url = location.hash.slice(1)
     onMove({ pages, url, animated: event.hasUAVisualTransition, isCurrent: () => depth === here })
   })
-  const restored = pagesOf(history.state)
-  if (restored) depth = restored.length
-  else write('replaceState', [])
-  return restored ?? []
+  const restored = pagesOf(history.state) ?? []
+  depth = restored.length
+  return restored
 }

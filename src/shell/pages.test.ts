@@ -1,14 +1,15 @@
 // @vitest-environment happy-dom
-import { watchEffect } from 'vue'
+import { createApp, watchEffect } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { askConfirm, openConfirm } from './dialogs'
+import { askQuestion, openConfirm } from './dialogs'
+import { currentLoading, withLoading } from './loading'
 import * as shell from './pages'
 import { entryRoute, type PageTarget } from './routes'
 
 const log: string[] = []
 const nameOf = (page: shell.Page) => page.options.agentId ?? page.route.split('/')[1]
 
-/** Stands in for the screen: mounts a page as soon as its code is there. */
+/** Stands in for PageStack: mounts a page as soon as its code is there. */
 watchEffect(() => {
   for (const page of shell.pageStack) {
     if (!page.component || page.mounted) continue
@@ -89,7 +90,29 @@ test.each<[string, () => Promise<unknown>, string[], string[]]>([
     ['home hide', '1 show'],
   ],
   [
-    'the app leaves the front and comes back',
+    'two taps on back',
+    async () => {
+      for (const n of [1, 2]) await shell.openPage(...chat(n))
+      log.length = 0
+      await Promise.all([shell.goBack(), shell.goBack()])
+    },
+    ['home', '1'],
+    ['2 hide', '2 unload', '1 show'],
+  ],
+  [
+    'back while the code of another page is still loading',
+    async () => {
+      await shell.openPage(...chat(1))
+      void shell.openPage('pages/Regarding/index')
+      await vi.waitUntil(() => shell.pageLoading.value)
+      log.length = 0
+      await shell.goBack()
+    },
+    ['home'],
+    ['1 hide', '1 unload', 'home show'],
+  ],
+  [
+    'the app goes to the background and returns',
     async () => {
       await shell.openPage(...chat(1))
       log.length = 0
@@ -134,13 +157,40 @@ test('a page gets its query decoded once, and may use the back press', async () 
 })
 
 test.each<[string, () => unknown]>([
-  ['a newer one', () => void askConfirm({ title: 'newer' })],
+  ['a newer one', () => void askQuestion({ title: 'newer' })],
   ['the back button', () => shell.pressBack()],
   ['leaving the page', () => shell.relaunchPage(entryRoute)],
-])('an open question is answered with no by %s', async (_, act) => {
+])('an open question is dismissed by %s', async (_, act) => {
   await shell.openPage(...chat(1))
-  const answer = askConfirm({ title: 'sure?' })
+  const answer = askQuestion({ title: 'sure?' })
   await act()
   openConfirm.value?.answer(true)
-  expect(await answer).toBe(false)
+  expect(await answer).toBe('dismissed')
+})
+
+test('a page that closes itself later waits while another one covers it', async ({ onTestFinished }) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  await shell.openPage(...chat(1))
+  const closePage = createApp({}).provide(shell.pageKey, shell.topPage()!).runWithContext(shell.useClosePage)
+  closePage({ after: 1500 })
+  await shell.openPage(...chat(2))
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(stack()).toEqual(['home', '1', '2'])
+  await shell.goBack()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(stack()).toEqual(['home'])
+})
+
+test('the loading mask stays until the last task of its page has settled', async () => {
+  let finish = () => {}
+  const slow = withLoading('slow', new Promise<void>(resolve => (finish = resolve)))
+  await expect(withLoading('failing', Promise.reject(new Error()))).rejects.toThrow()
+  await shell.openPage(...chat(1))
+  expect(currentLoading.value).toBeUndefined()
+  await shell.goBack()
+  expect(currentLoading.value?.title).toBe('slow')
+  finish()
+  await slow
+  expect(currentLoading.value).toBeUndefined()
 })

@@ -1,5 +1,14 @@
-import { inject, markRaw, shallowReactive, shallowRef, type Component, type InjectionKey } from 'vue'
+import {
+  inject,
+  markRaw,
+  onScopeDispose,
+  shallowReactive,
+  shallowRef,
+  type Component,
+  type InjectionKey,
+} from 'vue'
 import { host } from '@/platform/host'
+import { absorbDoubleTap } from './double-tap'
 import { leaveHistory, moveInHistory, startHistory, syncHistory, type HistoryMove } from './history'
 import {
   entryRoute,
@@ -13,12 +22,13 @@ import {
 import { buildQueryString, pageUrl, parsePageUrl, restrictUrl, type Query } from './url'
 
 type Hook = () => void
+type BackHandler = () => boolean | void
 interface Hooks {
   show: Hook[]
   hide: Hook[]
   unload: Hook[]
   /** Called last to first, until one returns true: it has handled the press. */
-  back: (() => boolean | void)[]
+  back: BackHandler[]
   scroll: ((scrollTop: number) => void)[]
   reachBottom: Hook[]
   pullDownRefresh: (() => unknown)[]
@@ -65,10 +75,17 @@ export function usePageQuery<R extends Route>(route: R): PageQuery<R> {
   return page.options as PageQuery<R>
 }
 
+/** Adds a callback to a list until the returned function is called. */
+export function addHook<T>(list: T[], callback: T): () => void {
+  list.push(callback)
+  return () => void (list.includes(callback) && list.splice(list.indexOf(callback), 1))
+}
+
 const hook =
   <K extends keyof Hooks>(name: K) =>
-  (run: Hooks[K][number]): void => {
-    ;(usePage().hooks[name] as unknown[]).push(run)
+  (callback: Hooks[K][number]): void => {
+    const remove = addHook<unknown>(usePage().hooks[name], callback)
+    if (name !== 'unload') onScopeDispose(remove)
   }
 
 /** Runs when the page becomes visible: after loading, on return, and when the app returns to the foreground. */
@@ -169,7 +186,8 @@ async function loadTop(pages: Page[]): Promise<boolean> {
     return await Promise.race([loadComponent(pages.at(-1)!).then(() => true), cancelled])
   } catch (error) {
     console.warn('[pages] code failed to load', error)
-    await setup.onLoadFailure(() => syncHistory(pages.map(storedUrlOf)))
+    const top = topPage()
+    setup.onLoadFailure(() => enqueue(async () => top === topPage() && syncHistory(pages.map(storedUrlOf))))
     return false
   } finally {
     pageLoading.value = false
@@ -181,6 +199,7 @@ async function loadTop(pages: Page[]): Promise<boolean> {
 async function changeStack(from: number, added: Page[], motion: Motion): Promise<boolean> {
   const loaded = await loadTop([...pageStack.slice(0, from), ...added])
   if (!loaded) return false
+  absorbDoubleTap()
   pageMotion.value = motion
   const removed = pageStack.splice(from, pageStack.length - from, ...added)
   for (const page of removed.reverse()) {
@@ -277,9 +296,12 @@ export function useClosePage() {
 }
 export type ClosePage = ReturnType<typeof useClosePage>
 
-/** Offers a back press to the top page; true when the page handled it. */
+/** The back handlers of layers that lie above all pages. */
+export const appBackHandlers: BackHandler[] = []
+
+/** Offers a back press to the app's layers and then to the top page; true when one of them handled it. */
 export const handleBackPress = (): boolean =>
-  [...(topPage()?.hooks.back ?? [])].reverse().some(handle => handle() === true)
+  [...(topPage()?.hooks.back ?? []), ...appBackHandlers].reverse().some(handle => handle() === true)
 
 /** What a back button does: the page may handle the press (to close a sheet, to ask about unsaved work). */
 export async function pressBack(): Promise<void> {
@@ -316,7 +338,7 @@ export interface PagesSetup {
   /** Returns the page URL that a typed or linked URL may open. */
   resolveLink: (url: string) => string | undefined
   /** A page's code did not load. After `prepareReload`, a reload starts on that page. */
-  onLoadFailure: (prepareReload: () => Promise<void>) => Promise<void> | void
+  onLoadFailure: (prepareReload: () => Promise<unknown>) => void
 }
 
 /** Restores the pages after a reload; else opens the entry page, with the page that the URL names on top of it. */

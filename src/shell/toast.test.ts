@@ -17,7 +17,7 @@ test.each([
   expect(classifyToastKind(icon, title)).toBe(kind)
 })
 
-test('a toast leaves by its own time only, and waiting lasts until it is hidden', () => {
+test('a toast hides after its own duration; a loading toast stays', () => {
   showToast('one')
   vi.advanceTimersByTime(1400)
   showToast('two', { duration: 500 })

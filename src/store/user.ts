@@ -110,8 +110,9 @@ export const userStore = {
   clearAuth,
   /** Restores the stored login unchecked; the first 401 reveals that it has expired. */
   restore() {
-    const token = readStorage<string>('token')
-    if (!token) return
+    const stored = readStorage<{ token?: unknown } | string | null>('token')
+    const token = typeof stored === 'object' ? stored?.token : stored // older versions stored a record
+    if (!token || typeof token !== 'string') return
     setToken(token)
     const userInfo = readStorage<UserInfo>('userInfo')
     if (userInfo && typeof userInfo === 'object') setUserInfo(userInfo)

@@ -1,27 +1,79 @@
-import { watch, type Ref } from 'vue'
+import { inject, watch, type Ref } from 'vue'
+import { absorbDoubleTap } from '@/shell/double-tap'
+import { addHook, appBackHandlers, pageKey } from '@/shell/pages'
+
+interface Layer {
+  element: HTMLElement
+  /** What the layer covers: its page, or the whole app. */
+  scope: Element | null
+  zIndex: number
+  focusedBefore: HTMLElement | null
+}
+
+/** All open layers, the newest last. In each scope the newest is drawn on top and is the only one that takes input. */
+const layers: Layer[] = []
+let madeInert: HTMLElement[] = []
+
+const topLayerIn = (scope: Element | null) => layers.findLast(layer => layer.scope === scope)
+
+function updateInert() {
+  for (const element of madeInert) element.inert = false
+  madeInert = []
+  for (const layer of layers) {
+    if (layer !== topLayerIn(layer.scope)) continue
+    for (let node = layer.element; node !== layer.scope && node.parentElement; node = node.parentElement)
+      for (const other of node.parentElement.children as Iterable<HTMLElement> & HTMLCollection)
+        if (other !== node && !other.inert && !other.matches('.app > [role=status], .app > [role=alert]'))
+          madeInert.push(other)
+  }
+  for (const element of madeInert) element.inert = true
+}
+
+function addLayer(element: HTMLElement): Layer {
+  const scope = element.closest('.page-view, .app')
+  const ownZIndex = Number(getComputedStyle(element).zIndex) || 0
+  const zIndex = Math.max(ownZIndex, (topLayerIn(scope)?.zIndex ?? -1) + 1)
+  if (zIndex > ownZIndex) element.style.zIndex = String(zIndex)
+  const layer = { element, scope, zIndex, focusedBefore: document.activeElement as HTMLElement | null }
+  layers.push(layer)
+  updateInert()
+  if (element.closest('[inert]')) return layer // on a covered page, or under a layer of the app
+  absorbDoubleTap()
+  layer.focusedBefore?.blur()
+  ;(element.querySelector<HTMLElement>('[autofocus]') ?? element).focus({ preventScroll: true })
+  return layer
+}
+
+function removeLayer(layer: Layer) {
+  const { element, scope, focusedBefore } = layer
+  layers.splice(layers.indexOf(layer), 1)
+  updateInert()
+  absorbDoubleTap()
+  // A newer layer keeps the focus that it has taken, and a field would bring the keyboard back.
+  const isFree = document.activeElement === document.body || element.contains(document.activeElement)
+  if (!isFree) return
+  const returns = focusedBefore?.isConnected && !focusedBefore.matches('input, textarea, [inert] *, body')
+  ;(returns ? focusedBefore : (topLayerIn(scope) ?? layers.at(-1))?.element)?.focus({ preventScroll: true })
+}
 
 /**
- * What every layer above a page does while it stands there: it hides the keyboard, takes the focus (for its
- * `autofocus` field, if it has one), and keeps everything around it out of reach. Afterwards the focus returns to
- * where it was.
+ * Makes an element a modal layer while it exists: it is drawn above the open layers, hides the keyboard, takes the
+ * focus (for its `autofocus` field, if it has one) and makes everything else inert. Afterwards the focus returns.
  */
 export function useModal(root: Readonly<Ref<HTMLElement | null>>) {
-  watch(root, (layer, _, onCleanup) => {
-    if (!layer) return
-    const before = document.activeElement as HTMLElement | null
-    before?.blur()
-    const around: HTMLElement[] = []
-    for (let node = layer; node.parentElement && !node.matches('.page-view, .app'); node = node.parentElement)
-      for (const other of node.parentElement.children as Iterable<HTMLElement> & HTMLCollection)
-        if (other !== node && !other.inert) around.push(other as HTMLElement)
-    for (const other of around) other.inert = true
-    const field = layer.querySelector<HTMLElement>('[autofocus]')
-    ;(field ?? layer).focus({ preventScroll: true })
-    onCleanup(() => {
-      for (const other of around) other.inert = false
-      // A field would bring the keyboard back, and a newer layer keeps the focus that it has taken.
-      const isFree = document.activeElement === document.body || layer.contains(document.activeElement)
-      if (isFree && !before?.matches('input, textarea')) before?.focus({ preventScroll: true })
-    })
+  watch(root, (element, _, onCleanup) => {
+    if (!element) return
+    const layer = addLayer(element)
+    onCleanup(() => removeLayer(layer))
   })
+}
+
+/** Handles back presses while a layer is open. The layer that opened last is asked first. */
+export function useLayerBack(isOpen: () => boolean, onBack: () => void) {
+  const handlers = inject(pageKey, undefined)?.hooks.back ?? appBackHandlers
+  const handler = () => {
+    onBack()
+    return true
+  }
+  watch(isOpen, (open, _, onCleanup) => open && onCleanup(addHook(handlers, handler)), { immediate: true })
 }

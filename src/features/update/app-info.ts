@@ -5,7 +5,7 @@ import { host } from '@/platform/host'
 export function collectAppInfo(): AppInfo {
   const { osName = '', osVersion = '', channel, ...phone } = host()
   const system = `${osName} ${osVersion}`.trim()
-  // A Harmony phone may call itself Android and tell the truth in its version only.
+  // A Harmony phone may report Android and name Harmony only in its OS version.
   const platform = /harmony|ohos/i.test(system) ? 'HARMONY' : osName.toUpperCase() || 'APP'
   return {
     platform,
@@ -22,5 +22,5 @@ export function collectAppInfo(): AppInfo {
 }
 
 let collected: AppInfo | undefined
-/** The record of this launch. */
+/** Collected once per launch. */
 export const getAppInfo = (): AppInfo => ({ ...(collected ??= collectAppInfo()) })

@@ -70,7 +70,7 @@ test.each<[string, unknown, string | undefined, object | null]>([
   expected ? expect(found).toMatchObject(expected) : expect(found).toBeNull()
 })
 
-test('a launch asks once: nothing while the reply is under way, afterwards what it found', async () => {
+test('one request per launch: null while it is pending, afterwards its cached result', async () => {
   let answer = (_: unknown) => {}
   request.mockReturnValue(new Promise(resolve => (answer = resolve)))
   const app = await launch()
@@ -84,7 +84,7 @@ test('a launch asks once: nothing while the reply is under way, afterwards what 
   expect(request).toHaveBeenCalledTimes(1)
 })
 
-test('a check that failed is not repeated by itself, but the user may ask', async () => {
+test('a check that failed is repeated only on request', async () => {
   request.mockRejectedValueOnce(new Error('offline'))
   const app = await launch()
   expect(await app.checkAppUpdate()).toBeNull()
@@ -94,7 +94,7 @@ test('a check that failed is not repeated by itself, but the user may ask', asyn
   expect(app.updateDialog.updateInfo).toMatchObject(newer)
 })
 
-test('a skipped version stays away in later launches, until the user asks for updates', async () => {
+test('a skipped version is not offered in later launches, until the user checks for updates', async () => {
   reply(newer)
   let app = await launch()
   const shown = app.offerAppUpdate()

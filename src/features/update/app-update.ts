@@ -23,7 +23,7 @@ export function compareVersions(a: string, b: string): 1 | 0 | -1 {
 export const updateVersionOf = (info: AppUpdateInfo): string =>
   (info.latestVersion || info.versionName || info.version || '').trim().replace(/^v/i, '')
 
-/** The notes as separate points, without the marks that the writer put before them. */
+/** The notes as separate points, without their bullets. */
 export const releaseItems = (notes = ''): string[] =>
   notes
     .split(/\r?\n|；|;/)
@@ -36,7 +36,7 @@ let requested = false
 let dismissed = false
 let cached: AppUpdateInfo | null = null
 
-async function askService(): Promise<AppUpdateInfo | null> {
+async function fetchUpdate(): Promise<AppUpdateInfo | null> {
   const app = getAppInfo()
   const { data } = await api.user.getAppUpdtaInfo(app)
   if (!data || !parseFlagValue(data.hasUpdate)) return null
@@ -59,22 +59,22 @@ export const isUpdateVersionSkipped = (info: AppUpdateInfo): boolean =>
 export const dismissUpdateForLaunch = () => void (dismissed = true)
 
 /**
- * The update to offer by itself, if any. Only the first call of a launch asks the service; a later one gives what
- * that one found, so a page that gave up waiting asks again when it has room for the dialog.
+ * The update to offer automatically, if any. Only the first call of a launch sends a request; later ones return its
+ * cached result.
  */
 export async function checkAppUpdate(): Promise<AppUpdateInfo | null> {
   if (dismissed) return null
   if (requested) return cached
   requested = true
-  const info = await askService().catch(() => null)
+  const info = await fetchUpdate().catch(() => null)
   if (!info || info.forceUpdate || !isUpdateVersionSkipped(info)) return info
   dismissed = true
   return null
 }
 
-/** Asks the service because the user wants to know; an earlier "later" or "skip" counts no more. */
+/** The check on the user's request; it overrides an earlier "later" or "skip". */
 export async function checkAppUpdateNow(): Promise<AppUpdateInfo | null> {
-  const info = await askService()
+  const info = await fetchUpdate()
   if (info) {
     requested = true
     dismissed = false
@@ -91,10 +91,10 @@ const dialog = reactive({
   /** Null while the size of the package is unknown. */
   downloadPercent: null as number | null,
 })
-/** What `UpdateDialog` shows, on every page that places it. */
+/** The state of `UpdateDialog`. */
 export const updateDialog = readonly(dialog)
 
-/** Ends when the user closes the dialog: never for a forced update. */
+/** Resolves when the user closes the dialog: never for a forced update. */
 export function showAppUpdate(info: AppUpdateInfo): Promise<void> {
   dialog.updateInfo = info
   return new Promise(resolve => {
@@ -108,7 +108,7 @@ export function showAppUpdate(info: AppUpdateInfo): Promise<void> {
   })
 }
 
-/** The automatic check of a page, with its dialog. */
+/** The automatic check, with its dialog. */
 export async function offerAppUpdate(): Promise<void> {
   const info = await checkAppUpdate()
   if (info) await showAppUpdate(info)
@@ -157,13 +157,13 @@ export async function handleDoUpdate() {
       dialog.downloadPercent = total > 0 ? Math.floor((loaded / total) * 100) : null
     })
     failure = 'version.安装失败'
-    // Nothing is installed but the very file that the service's digest describes.
+    // Installs only a file that matches the service's digest.
     if (
       !info.packageSha256 ||
       (await installer.sha256(path)).toLowerCase() !== info.packageSha256.toLowerCase()
     ) {
       await installer.remove(path)
-      throw new Error('the package is not the one that the service described')
+      throw new Error('the package does not match its digest')
     }
     dialog.isDownloading = false // the user may leave the system's installer and come back
     await installer.install(path)

@@ -15,13 +15,16 @@ export function useBackSwipe(stack: () => HTMLElement | undefined, moving: Ref<n
   const progress = (deltaX: number) => Math.min(1, Math.max(0, deltaX / width))
 
   async function settle(from: number, closes: boolean) {
-    await slide(pair, from, closes ? 1 : 0)
-    if (closes) {
+    // While the page below has no code yet, this one slides back and stays usable.
+    const slidesOut = closes && !!pageStack.at(-2)?.component
+    await slide(pair, from, slidesOut ? 1 : 0)
+    if (slidesOut) {
       holdAt(pair, 1)
       await goBack(1, 'none')
     }
     holdAt(pair)
     moving.value--
+    if (closes && !slidesOut) await goBack()
   }
 
   useDrag(stack, {

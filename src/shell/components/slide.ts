@@ -1,6 +1,6 @@
 /**
- * How two pages stand to each other while one slides: at 0 the upper one covers the lower, at 1 it is off to the
- * right. The lower one follows a quarter of the way and lies in a light shade.
+ * The positions of two pages during a slide: at 0 the upper one covers the lower, at 1 it is off to the
+ * right. The lower one moves a quarter as far and is slightly dimmed.
  */
 const upperAt = (x: number) => ({ transform: `translateX(${x * 100}%)` })
 const lowerAt = (x: number) => ({ transform: `translateX(${(x - 1) * 25}%)`, opacity: 0.84 + x * 0.16 })
@@ -10,7 +10,7 @@ export interface Pair {
   lower?: HTMLElement | null
 }
 
-/** Holds the pages where the finger has them; without a place they go back to their own styles. */
+/** Holds the pages at a position; without one it resets their styles. */
 export function holdAt({ upper, lower }: Pair, x?: number) {
   for (const element of [upper, lower]) element?.style.removeProperty('transform')
   lower?.style.removeProperty('opacity')

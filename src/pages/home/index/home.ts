@@ -1,8 +1,8 @@
 import { inject, provide, ref, type InjectionKey } from 'vue'
 import { currentToast } from '@/shell/toast'
+import { isAgeQuestionOpen } from '@/features/account/age-question'
 import { toggleDollPin } from '@/features/doll/doll-pins'
 import { createAdding } from './adding'
-import { createAgeQuestion } from './age'
 import { createCheckin } from './checkin'
 import { createDeck } from './deck'
 import { createNavigation } from './navigation'
@@ -23,13 +23,18 @@ export function createHome(firstId?: string) {
   const removal = createRemoval(deck, opacity.forget)
   const drawer = createDrawer(deck)
   const startup = createStartup()
-  const age = createAgeQuestion(() => ['onboarding', 'update'].includes(startup.shown.value ?? ''))
   const adding = createAdding(deck, load)
   const helpOpen = ref(false)
   const isCovered = () =>
-    [startup.shown, age.open, adding.open, drawer.isOpen, helpOpen, opacity.editor, removal.doll].some(
-      layer => layer.value,
-    )
+    [
+      startup.shown,
+      isAgeQuestionOpen,
+      adding.open,
+      drawer.isOpen,
+      helpOpen,
+      opacity.editor,
+      removal.doll,
+    ].some(layer => layer.value)
   const guide = createGuide(deck, () => deck.loading.value || isCovered() || !!currentToast.value)
 
   async function load() {
@@ -46,7 +51,6 @@ export function createHome(firstId?: string) {
     removal,
     drawer,
     startup,
-    age,
     adding,
     guide,
     welcome: createWelcome(deck),

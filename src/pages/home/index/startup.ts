@@ -7,7 +7,7 @@ import { useAppEvent } from '@/shell/events'
 import { openPageUrl, usePage } from '@/shell/pages'
 import { splitPageUrl } from '@/shell/url'
 import { userStore } from '@/store/user'
-import { checkAppUpdate, showAppUpdate } from '@/features/update/app-update'
+import { checkAppUpdate, offerAppUpdate } from '@/features/update/app-update'
 import {
   isExternalTarget,
   isPopupConfigShowable,
@@ -31,10 +31,9 @@ export function createStartup() {
   async function next() {
     if (shown.value) return
     if (update) {
-      const info = update
       update = null
       shown.value = 'update'
-      await showAppUpdate(info)
+      await offerAppUpdate() // the user may have dismissed it on another page
       close()
     } else if (checked) await invite()
   }

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import { fingerOn, openApp, waitForTransient } from '../support'
+import { top, topRoute } from './support'
+
+const helpChunk = '**/assets/help-*.js'
+/** As if the app had just used its one reload. */
+const justReloaded = () => ({ codeReloadedAt: Date.now() })
+
+test.each([
+  ['the entry script', '**/assets/index-*.js'],
+  ['the first page', helpChunk],
+])('the start offers a retry when %s does not load', async (_, chunk) => {
+  const { page } = await openApp({
+    link: '/pages/help/index',
+    storage: justReloaded(),
+    prepare: page => page.route(chunk, route => route.abort()),
+  })
+  const retry = page.getByRole('button', { name: '重试' })
+  await retry.waitFor()
+  await page.unroute(chunk)
+  await retry.click()
+  await expect.poll(topRoute(page)).toBe('pages/help/index')
+})
+
+test('after a new deploy the app reloads into the page that was asked for', async () => {
+  const { page } = await openApp({ route: '/pages/world/user/index' })
+  await page.route(helpChunk, route => route.fulfill({ status: 404 }), { times: 1 })
+  await page.getByRole('button', { name: '帮助与反馈' }).click()
+  await page.locator('[data-route="pages/help/index"]').waitFor()
+  await page.goBack()
+  await expect.poll(topRoute(page)).toBe('pages/world/user/index')
+})
+
+test('a back swipe to a page that cannot load says so and leaves the app usable', async () => {
+  const { page, go } = await openApp({ route: '/pages/help/index', storage: justReloaded() })
+  await go('/pages/Regarding/index')
+  await top(page).getByText('关于我们').waitFor()
+  await page.route(helpChunk, route => route.abort())
+  await page.reload()
+  await top(page).getByText('关于我们').waitFor()
+  const message = waitForTransient(page, '[role=alert]', '网络连接失败')
+  const touch = await fingerOn(page)
+  await touch('touchStart', { x: 4, y: 400 })
+  for (let x = 24; x < 320; x += 40) await touch('touchMove', { x, y: 400 })
+  await touch('touchEnd')
+  await message
+  await top(page).getByRole('button', { name: '返回' }).click({ trial: true })
+})
+
+test('"send code" works again when the captcha does not load', async () => {
+  const { page } = await openApp({
+    route: '/pages/auth/login/index',
+    signedIn: false,
+    storage: justReloaded(),
+    prepare: page => page.route('**/assets/CaptchaLayer-*.js', route => route.abort()),
+  })
+  await page.getByPlaceholder('请输入手机号码').fill('13900139000')
+  const send = page.getByRole('button', { name: '发送验证码' })
+  await Promise.all([waitForTransient(page, '[role=alert]', '网络连接失败'), send.click()])
+  await send.click({ trial: true })
+})

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { openApp } from '../support'
+import type { Opened } from '../support/app'
+import { top, topRoute } from './support'
+
+/** Shows an outside site, whose pages are given by path, in the web viewer. */
+async function showSite({ page, go }: Opened, html: (path: string) => string) {
+  await page.route('http://outside.localhost/**', route =>
+    route.fulfill({ contentType: 'text/html', body: html(route.request().url().split('localhost')[1]) }),
+  )
+  await top(page).getByText('帮助与反馈').waitFor()
+  await go('/pages/webview/index?url=' + encodeURIComponent('http://outside.localhost/?lang=a%20b'))
+  return page.frameLocator('iframe')
+}
+
+test.each([
+  ['with', ''],
+  ['without', 'Object.defineProperty(window, "navigation", { value: undefined })'],
+])('one tap leaves the viewer after links were followed, %s the Navigation API', async (_, script) => {
+  const app = await openApp({ link: '/pages/help/index', prepare: page => page.addInitScript(script + ';') })
+  const { page } = app
+  const frame = await showSite(
+    app,
+    path => `<h1>${path}</h1><a href="/${path.length + 1000}${path}">next</a>`,
+  )
+  await frame.getByText('/?lang=a%20b').waitFor()
+  for (const path of ['/1012/', '/1017/']) {
+    await frame.getByText('next').click()
+    await frame.getByText(path).waitFor()
+  }
+  await top(page).getByRole('button', { name: '返回' }).click()
+  await expect.poll(topRoute(page)).toBe('pages/help/index')
+  await expect.poll(() => page.url()).toContain('pages/help/index')
+  await page.evaluate(() => history.back())
+  await expect.poll(topRoute(page)).toBe('pages/home/index/index')
+})
+
+test("a frame that moves to the app's origin cannot read the login", async () => {
+  const app = await openApp({ route: '/pages/help/index' })
+  const upload = `http://localhost:${app.service.port}/upload.html`
+  const body =
+    '<body><script>try { document.write(top.localStorage.token) } catch { document.write("blocked") }</script>'
+  await app.page.route(upload, route => route.fulfill({ contentType: 'text/html', body }))
+  const frame = await showSite(app, () => `<script>location = '${upload}'</script>`)
+  await frame.getByText('blocked').waitFor()
+})
+
+test('the viewer shows only web URLs, and none that a link from outside names', async () => {
+  const { page, go } = await openApp({ link: '/pages/webview/index?url=https%3A%2F%2Foutside.test' })
+  await expect.poll(topRoute(page)).toBe('pages/webview/index')
+  await go('/pages/webview/index?url=javascript%3Aalert(1)')
+  await expect.poll(() => page.locator('[data-route="pages/webview/index"]').count()).toBe(2)
+  expect(await page.locator('iframe').count()).toBe(0)
+})

@@ -1,0 +1,32 @@
+import { currentCall } from '@/features/call/current-call'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { pageLoading, topPage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+
+const reloadPauseMs = 60_000
+
+/** Also replaces a cached index.html. */
+const isServerReachable = () =>
+  fetch(location.pathname, { cache: 'reload' }).then(
+    response => response.ok,
+    () => false,
+  )
+
+/**
+ * A chunk did not load. A new deploy may have removed it, and browsers remember a failed import until the next reload,
+ * for which a web view has no button. So the app reloads itself: once, and not while offline or in a call.
+ */
+export async function recoverFromLoadFailure(prepareReload?: () => Promise<unknown>) {
+  if (topPage()) showToast(t('common.networkError'), { icon: 'error' }) // at the start, index.html says it
+  const sinceReload = Math.abs(Date.now() - Number(readStorage('codeReloadedAt') ?? 0))
+  if (sinceReload < reloadPauseMs || currentCall.value || !(await isServerReachable())) return
+  writeStorage('codeReloadedAt', Date.now())
+  await prepareReload?.()
+  location.reload()
+}
+
+/** Covers every `import()` but a page's, which the page stack reports itself. */
+export function watchLoadFailures() {
+  addEventListener('vite:preloadError', () => void (pageLoading.value || recoverFromLoadFailure()))
+}
