@@ -12,6 +12,11 @@ export default defineConfig({
     // URLs under /static/ are left as they are.
     vue({ features: { optionsAPI: false }, template: { transformAssetUrls: { includeAbsolute: false } } }),
     textsPlugin(),
+    {
+      name: 'local-phone',
+      apply: 'serve',
+      transformIndexHtml: () => [{ tag: 'script', attrs: { src: '/phone/host.js' } }],
+    },
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   css: { postcss: { plugins: [colorMixPlugin()] } },
@@ -35,6 +40,7 @@ export default defineConfig({
     port: 5173,
     proxy: {
       '/chat': { target: `http://localhost:${servicePort}`, ws: true },
+      '/phone/': `http://localhost:${servicePort}`,
       '/mobile': `http://localhost:${servicePort}`,
       '^/(docs/|quenvale-.*html)': `http://localhost:${servicePort}`,
     },

@@ -1,5 +1,6 @@
 import { voiceCallsOf } from './chat/call'
 import { chatOf } from './chat/chat'
+import { Phone, type PhoneModel } from './phone'
 import { routes } from './routes'
 import { Service, type ServiceOptions } from './service'
 
@@ -9,9 +10,16 @@ export class LocalService extends Service {
   readonly chat = chatOf(this)
   /** Scripts voice calls. */
   readonly calls = voiceCallsOf(this)
+  readonly phone: Phone
 
-  constructor(options?: ServiceOptions) {
+  constructor({ phone, ...options }: ServiceOptions & { phone?: PhoneModel } = {}) {
     super(options)
+    this.phone = new Phone(phone)
+    this.app.route('/phone', this.phone.routes)
+    this.app.get('/', async context => {
+      const page = await this.sendAppFile(context)
+      return page.ok ? context.html(this.phone.addTo(await page.text())) : page
+    })
     for (const register of routes) register(this)
   }
 }

@@ -100,7 +100,7 @@ export class Service {
   private readonly scripts = new Map<string, Script[]>()
   private readonly sockets = new Map<string, (call: SocketCall) => void>()
   private readonly socketServer = new WebSocketServer({ noServer: true })
-  private readonly app = new Hono<{ Bindings: HttpBindings }>()
+  protected readonly app = new Hono<{ Bindings: HttpBindings }>()
   private server?: Server
   port = 0
 
@@ -213,7 +213,7 @@ export class Service {
     return context.json({ code: 404, msg: `${route} is not built yet` }, 404)
   }
 
-  private async sendAppFile(context: Context) {
+  protected async sendAppFile(context: Context) {
     const { dist } = this.options
     const path = context.req.path.replace(/^\/mobile\/images\//, '/static/').replace(/^\/$/, '/index.html')
     return (dist && (await serveFile(dist, path))) || context.text('not found', 404)

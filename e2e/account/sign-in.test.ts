@@ -145,20 +145,11 @@ test('a user registers with a name when phone registration is off', async () => 
 })
 
 test('an OAuth account is bound to an e-mail address and signs in', async () => {
-  const { page, service } = await openSignedOut(loginPage, {
-    prepare: (page: Page) =>
-      page.addInitScript(() => {
-        const oauth = {
-          getProviders: async () => ['weixin'],
-          getUserInfo: async () => ({ nickName: '栗子' }),
-          login: async () => ({ code: 'from-wechat' }),
-        }
-        window.quenvaleHost = { plugins: { oauth } }
-      }),
-  })
+  const { page, service } = await openSignedOut(loginPage, { phone: 'android' })
   await page.getByRole('button', { name: '其他方式登录' }).click()
   await page.getByRole('button', { name: '微信', exact: true }).click()
   await page.getByRole('button', { name: '同意并继续' }).click()
+  await page.getByRole('dialog', { name: '模拟手机' }).getByRole('button', { name: '允许登录' }).click()
   await waitForPage(page, 'pages/auth/bindAccount/index')
   expect(await stored(page, 'token')).toBeNull()
 
@@ -174,4 +165,20 @@ test('an OAuth account is bound to an e-mail address and signs in', async () => 
   const added = service.state.users.at(-1)!
   expect(added.email).toBe('moon@qq.com')
   expect(oauthOf(service).userIds.get('wechat')).toBe(added.id)
+})
+
+test('a cancelled outside login can be tried again, and a bound account signs in at once', async () => {
+  const { page, service } = await openSignedOut(loginPage, { phone: 'iphone' })
+  service.phone.next('oauth.login', 'cancel')
+  service.phone.next('oauth.login', 'allow')
+  const apple = page.getByRole('button', { name: 'Apple' })
+  await page.getByRole('button', { name: '其他方式登录' }).click()
+  await apple.click()
+  await page.getByRole('button', { name: '同意并继续' }).click()
+  await expect
+    .poll(() => service.phone.prompts)
+    .toEqual([{ name: 'oauth.login', details: { provider: 'apple' } }])
+  expect(await stored(page, 'token')).toBeNull()
+  await apple.click()
+  await waitForPage(page, 'pages/home/index/index')
 })

@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
 import { findBrowser } from '../../scripts/browser.mjs'
 import { LocalService } from '../../service'
+import type { PhoneModel } from '../../service/phone'
 
 /** The folder of the built app; `OUT_DIR` keeps two runs apart. */
 export const dist = process.env.OUT_DIR ?? fileURLToPath(new URL('../../dist', import.meta.url))
@@ -42,6 +43,8 @@ export interface AppOptions {
   /** More keys of the local storage. */
   storage?: Record<string, unknown>
   context?: BrowserContextOptions
+  /** The local phone's model; by default the page has no host. */
+  phone?: PhoneModel
   /** A running service; by default the app gets its own. */
   service?: LocalService
   /** Runs before the app is loaded. */
@@ -54,7 +57,8 @@ const caughtError = /^\[(GlobalVueError|pages|events)\]/
 /** The built app in a phone-sized browser. */
 export async function openAppIn(browser: Browser, options: AppOptions = {}): Promise<Opened> {
   const { route = '/', theme = 'day', locale = 'zh-CN', signedIn = true, storage = {} } = options
-  const service = options.service ?? (await new LocalService({ dist: options.dist ?? dist }).listen())
+  const service =
+    options.service ?? (await new LocalService({ dist: options.dist ?? dist, phone: options.phone }).listen())
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,

@@ -1,0 +1,27 @@
+import type { AppHost } from '../../../src/platform/host'
+
+export type PhoneModel = 'android' | 'iphone'
+
+/** The part of a prompt that tests see. */
+export interface PromptRequest {
+  /** "<facility>.<action>", by which a test scripts the answer. */
+  name: string
+  details?: unknown
+}
+
+export interface Prompt<Choice extends string> extends PromptRequest {
+  title: string
+  /** Button labels by answer. Every prompt can also be cancelled. */
+  choices: Record<Choice, string>
+}
+
+export interface PagePhone {
+  model: PhoneModel
+  /** Asks what a phone's system or another app would ask: a test's scripted answer, or else a dialog. */
+  prompt<Choice extends string>(prompt: Prompt<Choice>): Promise<Choice | 'cancel'>
+  /** Picks the app's language from texts in the order zh-CN, zh-TW, en-US, ja-JP, ko-KR, ru-RU. */
+  text(...texts: [string, string, string, string, string, string]): string
+}
+
+/** The default export of each file in `facilities/`: its fields and plugins are merged into the host. */
+export type Facility = (phone: PagePhone) => AppHost
