@@ -38,7 +38,7 @@ test.each([
   ['vaultItem', { itemId: '7' }, '「冬夜礼裙」——我柜子里的这一件', 'pages/world/vault/item/index'],
   ['adopt', { agentId: '2002' }, '来领养「夜行灯」，带 TA 回你的娃屋', 'pages/world/detail/index'],
 ] as const)(
-  'the link of a %s is requested once and leads to its page',
+  'the %s link is requested once and leads to its page',
   async (shareType, sent, title, route) => {
     const [id] = Object.values(sent)
     const { page, service } = await openSheet({ shareType, targetId: ` ${id} ` }, { theme: 'night' })
