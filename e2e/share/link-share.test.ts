@@ -37,19 +37,16 @@ test.each([
   ['item', { itemId: '7' }, '「未命名娃物」这件娃物，看看合不合适？', 'diyVudPage/avatar/item-detail'],
   ['vaultItem', { itemId: '7' }, '「冬夜礼裙」——我柜子里的这一件', 'pages/world/vault/item/index'],
   ['adopt', { agentId: '2002' }, '来领养「夜行灯」，带 TA 回你的娃屋', 'pages/world/detail/index'],
-] as const)(
-  'the %s link is requested once and leads to its page',
-  async (shareType, sent, title, route) => {
-    const [id] = Object.values(sent)
-    const { page, service } = await openSheet({ shareType, targetId: ` ${id} ` }, { theme: 'night' })
-    await page.getByRole('heading', { name: title }).waitFor()
-    await button(page, '取消').click()
-    await button(page, 'share').click()
-    await tapFor(page, '复制链接', '链接已复制')
-    expect(await clipboard(page)).toBe(`http://localhost:${service.port}/#/${route}?id=${id}`)
-    expect(shareCalls(service).map(({ body }) => body)).toEqual([{ theme: 'night', ...sent }])
-  },
-)
+] as const)('the %s link is requested once and leads to its page', async (shareType, sent, title, route) => {
+  const [id] = Object.values(sent)
+  const { page, service } = await openSheet({ shareType, targetId: ` ${id} ` }, { theme: 'night' })
+  await page.getByRole('heading', { name: title }).waitFor()
+  await button(page, '取消').click()
+  await button(page, 'share').click()
+  await tapFor(page, '复制链接', '链接已复制')
+  expect(await clipboard(page)).toBe(`http://localhost:${service.port}/#/${route}?id=${id}`)
+  expect(shareCalls(service).map(({ body }) => body)).toEqual([{ theme: 'night', ...sent }])
+})
 
 test('a ready link needs no request; the invitation draws its own poster; a browser has no WeChat', async () => {
   const { page, service } = await openSheet({ shareType: 'invite', link: 'https://quenvale.test/i/K7' })

@@ -30,7 +30,11 @@ export function share(service: Service) {
   })
   service.on('POST /app/share/vault', call => {
     const { dollItemId } = call.body
-    return linkTo(call, 'pages/world/vault/overview/index', dollItemId ? { dollId: String(dollItemId) } : {})
+    return linkTo(
+      call,
+      'pages/world/vault/overview/index',
+      dollItemId ? { scope: 'doll', dollId: String(dollItemId) } : {},
+    )
   })
   service.on('POST /app/share/wacal', call => linkTo(call, 'pages/world/wacal/index/index'))
   service.on(

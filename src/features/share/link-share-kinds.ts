@@ -5,8 +5,7 @@ import type { LinkShareRecord, ShareLook } from '@/api/modules/share'
 interface LinkShareKind {
   /** Without it the page passes a ready link. */
   request?: (id: string, look: ShareLook) => Promise<Envelope<LinkShareRecord>>
-  /** What the keys of its texts begin with. */
-  prefix: string
+  textKey: (name: string) => string
   untitled: string
 }
 
@@ -15,29 +14,29 @@ export type LinkShareType = 'story' | 'plan' | 'item' | 'vaultItem' | 'invite' |
 export const linkShareKinds: Record<LinkShareType, LinkShareKind> = {
   story: {
     request: (storyId, look) => api.share.shareStory({ ...look, storyId }),
-    prefix: 'story.share',
+    textKey: name => `story.share${name}`,
     untitled: 'story.untitled',
   },
   plan: {
     request: (planId, look) => api.share.sharePlan({ ...look, planId }),
-    prefix: 'avatarSelect.share',
+    textKey: name => `avatarSelect.share${name}`,
     untitled: 'avatarSelect.untitled',
   },
   item: {
     request: (itemId, look) => api.share.shareItem({ ...look, itemId }),
-    prefix: 'avatarItem.share',
+    textKey: name => `avatarItem.share${name}`,
     untitled: 'avatarItem.untitled',
   },
   vaultItem: {
     request: (itemId, look) => api.share.shareVaultItem({ ...look, itemId }),
-    prefix: 'vault.item.share',
+    textKey: name => `vault.item.share${name}`,
     untitled: 'vault.item.untitled',
   },
-  invite: { prefix: 'invite.share', untitled: 'invite.untitled' },
-  foster: { prefix: 'foster.share', untitled: 'foster.untitled' },
+  invite: { textKey: name => `invite.share${name}`, untitled: 'invite.untitled' },
+  foster: { textKey: name => `foster.share${name}`, untitled: 'foster.untitled' },
   adopt: {
     request: (agentId, look) => api.share.shareAgent({ ...look, agentId }),
-    prefix: 'world.share',
+    textKey: name => `world.share${name}`,
     untitled: 'world.untitled',
   },
 }

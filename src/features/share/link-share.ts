@@ -35,7 +35,7 @@ export function useLinkShare(props: LinkShareProps, visible: Ref<boolean>) {
   const kind = computed(() => linkShareKinds[props.shareType ?? 'story'])
   const id = computed(() => String(props.targetId ?? '').trim())
   /** One of the kind's texts: "Title" is its `shareTitle`. */
-  const tx = (name: string, values?: unknown[]) => t(kind.value.prefix + name, values)
+  const tx = (name: string, values?: unknown[]) => t(kind.value.textKey(name), values)
 
   const record = shallowRef<LinkShareRecord>()
   const loader = useLoader(() => kind.value.request!(id.value, { theme: appTheme.value }), {
