@@ -24,6 +24,10 @@ test('a new device gets the introduction, swiped by finger and left by its butto
     await swipe(page, dx, dy)
     expect(await title.textContent()).toBe(expected)
   }
+  await page.mouse.wheel(0, 100)
+  await page.getByRole('heading', { name: '娃音定制' }).waitFor()
+  await page.getByRole('button', { name: '和你的 OC 聊天' }).click()
+  expect(await title.textContent()).toBe('和你的 OC 聊天')
   for (let i = 0; i < 7; i++) await swipe(page, -60)
   expect(await title.textContent()).toBe('个性化主页')
   await button.click()

@@ -94,6 +94,45 @@ test('a doll is deleted by its full name only, and stays when the service refuse
   expect(allAgents(service).some(agent => agent.agentId === '2003')).toBe(false)
 })
 
+test('a right click and the context menu key offer the long press options; a name is typed as it is shown', async () => {
+  const { page } = await openHome({
+    route: '/pages/home/index/index?agentId=2003',
+    prepare: async (_, service) =>
+      (allAgents(service).find(({ agentId }) => agentId === '2003')!.agentName = '松  烟'),
+  })
+  await page.mouse.click(100, 400, { button: 'right' })
+  await page.getByRole('button', { name: '置顶', exact: true }).click()
+  await expect.poll(() => place(page)).toBe('1 / 5')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+
+  await page.keyboard.press('ContextMenu')
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('textbox').fill('松 烟')
+  await page.getByRole('button', { name: '确认删除' }).click()
+  await expect.poll(() => place(page)).toBe('1 / 4')
+})
+
+test('the doll limit is still explained after a change of tab', async () => {
+  const { page, service } = await openHome()
+  await page.getByRole('button', { name: '我的' }).click()
+  await page.getByText('显示模式').waitFor()
+  for (let i = 0; i < 2; i++) service.next('GET /agent/quota', { data: { limit: 5, used: 5, member: true } })
+  let isAsked = false
+  void page.waitForResponse('**/agent/quota').then(async response => (isAsked = !(await response.finished())))
+  // The bar ignores taps for a moment after a change.
+  await expect
+    .poll(() =>
+      page
+        .getByRole('button', { name: '娃屋' })
+        .click()
+        .then(() => isAsked),
+    )
+    .toBe(true)
+  await page.getByRole('button', { name: '新娃到家' }).click()
+  await page.getByRole('dialog').waitFor()
+  expect(await page.getByRole('textbox').count()).toBe(0)
+})
+
 test('a late welcome word is not shown under another doll', async () => {
   let late: Route | undefined
   const { page, touch } = await openHome({

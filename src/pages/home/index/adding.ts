@@ -15,7 +15,7 @@ export function createAdding(deck: Deck, reload: () => Promise<void>) {
   const refreshQuota = async () => {
     quota = userStore.isLoggedIn() ? await fetchAgentQuota() : null
   }
-  watch(() => deck.dolls.value.length, refreshQuota)
+  watch(deck.agents, refreshQuota) // after every load of the list, also one that changes nothing
 
   return {
     open,

@@ -1,5 +1,7 @@
 import { ref } from 'vue'
 import { vibrateShort } from '@/platform/vibration'
+import { askAction } from '@/shell/dialogs'
+import { t } from '@/texts'
 import type { Deck, DeckDoll } from './deck'
 
 export interface Point {
@@ -8,6 +10,15 @@ export interface Point {
 }
 export type HoldOption = 'pin' | 'opacity' | 'delete'
 export const holdOptions: HoldOption[] = ['pin', 'opacity', 'delete']
+
+export const holdOptionText = (option: HoldOption, { pinned }: DeckDoll) =>
+  t(
+    {
+      pin: pinned ? 'home.holdUnpin' : 'home.holdPin',
+      opacity: 'home.holdOpacity',
+      delete: 'home.holdDelete',
+    }[option],
+  )
 
 interface Place {
   left: number
@@ -55,6 +66,10 @@ export function createHoldMenu(deck: Deck, choose: Record<HoldOption, (doll: Dec
     menu.value.selected = option
   }
 
+  function run(option: HoldOption | undefined, doll: DeckDoll) {
+    if (option && deck.dolls.value.some(({ agentId }) => agentId === doll.agentId)) choose[option](doll)
+  }
+
   return {
     menu,
     select,
@@ -68,12 +83,17 @@ export function createHoldMenu(deck: Deck, choose: Record<HoldOption, (doll: Dec
       select(finger)
       const { doll, selected } = menu.value!
       menu.value = undefined
-      if (selected && deck.dolls.value.some(({ agentId }) => agentId === doll.agentId)) choose[selected](doll)
+      run(selected, doll)
+    },
+    /** The same options for a mouse or a keyboard, as a list that stays open. */
+    async openAsList() {
+      const doll = deck.current.value
+      if (!doll) return
+      const items = holdOptions.map(option => holdOptionText(option, doll))
+      run(holdOptions[await askAction({ title: doll.name, items })], doll)
     },
     cancel() {
       menu.value = undefined
     },
   }
 }
-
-export type HoldMenuRoom = ReturnType<typeof createHoldMenu>

@@ -6,12 +6,17 @@ import { t } from '@/texts'
 import { forgetDollPin } from '@/features/doll/doll-pins'
 import type { Deck, DeckDoll } from './deck'
 
+/** HTML shows any run of white space as one space, and none at the ends. */
+const asDisplayed = (name: string) => name.replace(/\s+/g, ' ').trim()
+
 /** Deleting a doll: its full name is asked for first. */
 export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
   const doll = ref<DeckDoll>()
   const typed = ref('')
   const busy = ref(false)
-  const matches = computed(() => typed.value === doll.value?.name)
+  const matches = computed(
+    () => !!doll.value && [doll.value.name, asDisplayed(doll.value.name)].includes(typed.value),
+  )
 
   return {
     doll,
