@@ -46,7 +46,7 @@ export default defineConfig({
     },
   },
   test: {
-    silent: 'passed-only', // failures that a test provokes are logged, and say nothing new
+    silent: 'passed-only', // tests provoke failures, which are logged
     projects: [
       {
         extends: true,

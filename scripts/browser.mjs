@@ -9,7 +9,7 @@ const names = [
   'microsoft-edge',
   'msedge',
 ]
-const places = [
+const paths = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
@@ -25,5 +25,5 @@ export function findBrowser() {
       return execFileSync('which', [name], { encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] }).trim()
     } catch {}
   }
-  return places.find(place => existsSync(place))
+  return paths.find(path => existsSync(path))
 }

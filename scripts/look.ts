@@ -1,5 +1,5 @@
 /**
- * Takes pictures of a page by day and by night:
+ * Takes screenshots of a page in both themes:
  *   npm run look -- /pages/help/index [--locale ru-RU] [--signed-out] [--out folder]
  */
 import { mkdirSync } from 'node:fs'

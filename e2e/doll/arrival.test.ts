@@ -26,7 +26,7 @@ async function chooseCode(dialog: Locator) {
   await dialog.getByText('下一步').click()
 }
 
-test('a doll moves in by her name alone, once', async () => {
+test('a doll is created with a name alone, and only once', async () => {
   const { page, service, dialog } = await openDialog()
   const name = dialog.getByRole('textbox')
   await name.fill('   ')
@@ -46,7 +46,7 @@ test('a doll moves in by her name alone, once', async () => {
   expect(await name.inputValue()).toBe('')
 })
 
-test('a device is bound by the code that it speaks, pasted as it was written down', async () => {
+test('a device is bound by a pasted code', async () => {
   const { page, service, dialog } = await openDialog()
   await chooseCode(dialog)
   const bind = dialog.getByRole('button', { name: '立即绑定' })
@@ -77,7 +77,7 @@ test('the back button leads from the code to the name, then out of the dialog', 
 test.each([
   [{ limit: 3, member: false, memberLimit: 20 }, /最多养 3 只娃.*最多可以养 20 只/, '去开通'],
   [{ limit: 20, member: true }, /最多可以养 20 只娃/, '确认'],
-])('a full house is explained, with the way to more room if there is one', async (data, text, answer) => {
+])('the doll limit is explained, with a link to membership for non-members', async (data, text, answer) => {
   const { page, service, dialog } = await openDialog()
   service.next('POST /agent', { code: 55008, msg: '住满了' })
   service.next('GET /agent/quota', { data })
@@ -112,7 +112,7 @@ async function fillIn(page: Page, file = history()) {
   await page.getByText('让 TA 在Quenvale醒来').click()
 }
 
-test('an import that began signed out goes on by itself after the sign-in', async () => {
+test('an import started while signed out continues after the login', async () => {
   const { page, service } = await openApp({
     route: importPage,
     signedIn: false,
@@ -142,7 +142,7 @@ test('an import that began signed out goes on by itself after the sign-in', asyn
   expect(await page.evaluate(() => localStorage.getItem('inviteCode'))).toBeNull()
 })
 
-test('only the chosen conversations come along, into the doll that the first attempt made', async () => {
+test('only the chosen conversations are imported, into the doll that the first attempt created', async () => {
   const { page, service } = await openApp({ route: importPage })
   await fillIn(page, history('日记.txt', '今天下雪了。'))
   await toast(page, '未解析到有效聊天记录')
@@ -164,7 +164,7 @@ test('only the chosen conversations come along, into the doll that the first att
   expect(talks.map(({ rows }) => rows.map(row => row.content))).toEqual([['早']])
 })
 
-test('memories are added to a doll that is already at home', async () => {
+test('a history is imported into an existing doll', async () => {
   const { page, service } = await openApp({ route: `${importPage}?agentId=2001` })
   await pick(page, history())
   expect(await page.getByPlaceholder('TA 的名字，最多 10 个字').count()).toBe(0)
@@ -175,7 +175,7 @@ test('memories are added to a doll that is already at home', async () => {
   expect(chatsOf(service).sessions[0]).toMatchObject({ agentId: '2001', rows: [{ content: '早' }] })
 })
 
-test('a file that cannot be read is refused with a sentence, and the last good one stays', async () => {
+test('an unreadable file is refused with a message, and the last valid one is kept', async () => {
   const { page } = await openApp({ route: importPage })
   await fillIn(page, history('聊天.rar'))
   await toast(page, '这种文件暂时读不了')

@@ -10,7 +10,7 @@ async function swipe(page: Page, dx: number, dy = 0) {
   await page.mouse.up()
 }
 
-test('a new device gets the introduction, swiped by finger and left by its button', async () => {
+test('the introduction on a new device moves by swipe, wheel and dots, and ends by its button', async () => {
   const { page } = await openApp({ signedIn: false })
   const title = page.locator('.onboarding h2')
   const button = page.locator('.onboarding footer button')
@@ -39,7 +39,7 @@ test('a new device gets the introduction, swiped by finger and left by its butto
 
 async function openWithUpdate(update: object) {
   const app = await openApp()
-  await app.page.locator('.home').waitFor() // a reload before that leaves half a history
+  await app.page.locator('.home').waitFor() // an earlier reload would leave the history incomplete
   appConfigOf(app.service).appUpdate = { hasUpdate: true, latestVersion: 'v2.3.0', ...update }
   await app.page.reload()
   const dialog = app.page.getByRole('dialog').filter({ hasText: '发现新版本' })
@@ -47,7 +47,7 @@ async function openWithUpdate(update: object) {
   return { ...app, dialog }
 }
 
-test('a forced update leaves no way around it', async () => {
+test('a forced update cannot be dismissed', async () => {
   const { page, dialog } = await openWithUpdate({ minSupportedVersion: '2.3' })
   expect(await dialog.getByRole('button').allTextContents()).toEqual(['立即更新'])
   await page.mouse.click(10, 400)

@@ -14,7 +14,7 @@ async function finger(page: Page) {
       for (const part of [0.3, 0.6, 1]) await move(x + (toX - x) * part, y + (toY - y) * part)
       await touch('touchEnd')
     },
-    /** Rests on the portrait until the menu is there, then slides to an option, or beside them all. */
+    /** Long-presses the portrait, then releases on an option or outside the menu. */
     async hold(option?: string) {
       await touch('touchStart', { x: 190, y: 420 })
       const menu = page.getByRole('menu')
@@ -37,7 +37,7 @@ async function openHome(...options: Parameters<typeof openApp>) {
   return { ...app, touch: await finger(app.page) }
 }
 
-test('swipes turn the deck around its ends, and a pin moves the doll on screen to the front', async () => {
+test('swipes wrap around the deck, and a pin moves the current doll to the front', async () => {
   const { page, service, touch } = await openHome()
   expect([await name(page), await place(page)]).toEqual(['月见', '1 / 5'])
   await touch.drag(250, 400, 100)
@@ -45,7 +45,7 @@ test('swipes turn the deck around its ends, and a pin moves the doll on screen t
   await page.getByText('显示模式').waitFor()
   await expect
     .poll(async () => {
-      await page.getByText('娃屋', { exact: true }).click() // the bar rests a moment after each change
+      await page.getByText('娃屋', { exact: true }).click() // the bar ignores taps for a moment after a change
       return page.locator('.switcher').count()
     })
     .toBe(1)
@@ -71,7 +71,7 @@ test('swipes turn the deck around its ends, and a pin moves the doll on screen t
 
 test('a doll is deleted by its full name only, and stays when the service refuses', async () => {
   const { page, service, touch } = await openHome({ route: '/pages/home/index/index?agentId=2002' })
-  await touch.hold('删除') // others live with a copy of this one
+  await touch.hold('删除') // other users have adopted this doll
   expect(await page.getByRole('dialog').count()).toBe(0)
 
   await touch.drag(250, 400, 100)
@@ -209,12 +209,12 @@ test('the tour plays once by itself for the owner of a first doll', async () => 
   expect(await guide.count()).toBe(0)
 })
 
-test('the card about the doll is dragged to a place that lasts, and a tap on it opens the growth page', async () => {
+test('the growth card keeps its dragged position, and a tap opens the growth page', async () => {
   const { page, touch } = await openHome()
   const card = page.locator('.info')
   const { x, y } = (await card.boundingBox())!
   await touch.drag(x + 30, y + 20, x - 900, y + 120)
-  await expect.poll(async () => Math.round((await card.boundingBox())!.x)).toBe(8) // no more lifted
+  await expect.poll(async () => Math.round((await card.boundingBox())!.x)).toBe(8) // the drag has ended
   const moved = (await card.boundingBox())!
   await page.reload()
   await card.waitFor()
@@ -224,7 +224,7 @@ test('the card about the doll is dragged to a place that lasts, and a tap on it 
   await page.waitForURL(/growth\/index\/index\?agentId=2001/)
 })
 
-test('in the drawer a held row is pinned, and the next tap brings its doll on screen', async () => {
+test('in the drawer a long press pins a row, and the next tap selects its doll', async () => {
   const { page, service } = await openHome({ prepare: page => page.clock.install() })
   await page.getByRole('button', { name: '选娃' }).click()
   const rows = page.locator('.doll-row')

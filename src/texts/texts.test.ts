@@ -20,7 +20,7 @@ test.each([
   expect(fillText(text, values)).toBe(shown)
 })
 
-test('a key reads in the language on screen, an empty text is one, and a key without a row answers itself', async () => {
+test('a key gives the text of the current language, an empty text counts, and an unknown key is returned as it is', async () => {
   await loadTexts('en-US')
   expect([t('wa.tenThousand'), t('wa.noSuchText'), t('constructor'), t('chat.weekdays')]).toEqual([
     '',
@@ -36,7 +36,7 @@ test('a key reads in the language on screen, an empty text is one, and a key wit
   expect(t('wa.tenThousand')).toBe('万')
 })
 
-test('every row speaks six languages with the same placeholders', () => {
+test('every row has six languages with the same placeholders', () => {
   const placeholders = (text: string | string[]) =>
     String([...new Set(String(text).match(/\{\w+\}/g))].sort())
   const broken = Object.entries(catalogue).filter(
@@ -45,7 +45,7 @@ test('every row speaks six languages with the same placeholders', () => {
   expect(broken).toEqual([])
 })
 
-test('every text that the source asks for stands in the catalogue', () => {
+test('every key that the code uses is in the catalogue', () => {
   const sources = import.meta.glob<string>(['/src/**/*.{ts,vue}', '!/src/**/*.test.ts'], {
     eager: true,
     query: '?raw',

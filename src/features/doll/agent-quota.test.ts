@@ -12,12 +12,12 @@ test.each([
   [refused('55008'), null],
   [refused(55005), null],
   [new Error('55008'), null],
-])('%o means a full house: %o', (error, code) => {
+])('%o is a doll limit error: %o', (error, code) => {
   expect(agentQuotaErrorCode(error)).toBe(code)
   if (!code) expect(handleAgentQuotaError(error)).toBe(false)
 })
 
-test('without a quota only the service’s own words are left', async () => {
+test('without a quota, the message of the service is shown', async () => {
   await showAgentQuotaGate({ quota: null })
   expect(currentToast.value).toBeNull()
   await showAgentQuotaGate({ quota: null, fallbackMsg: '娃屋住满了' })

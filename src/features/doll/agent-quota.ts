@@ -23,15 +23,15 @@ export async function fetchAgentQuota(): Promise<AgentQuota | null> {
   }
 }
 
-const fullHouseCodes = [55008, 55009]
+const limitCodes = [55008, 55009]
 
-/** The service's code for "no room for another doll", or null for every other failure. */
+/** The service's code for "doll limit reached", or null for any other error. */
 export const agentQuotaErrorCode = (error: unknown): number | null =>
-  error instanceof ApiError && fullHouseCodes.includes(error.code as number) ? (error.code as number) : null
+  error instanceof ApiError && limitCodes.includes(error.code as number) ? (error.code as number) : null
 
 /**
- * Says that the house is full, and shows who is no member yet the way to more room. A quota that the caller
- * knows is not asked for again; without one there is only the fallback to say.
+ * Explains the doll limit and offers membership to non-members. Fetches the quota unless it is passed;
+ * without one it shows `fallbackMsg`.
  */
 export async function showAgentQuotaGate(options: { quota?: AgentQuota | null; fallbackMsg?: string } = {}) {
   const quota = 'quota' in options ? options.quota : await fetchAgentQuota()
@@ -51,7 +51,7 @@ export async function showAgentQuotaGate(options: { quota?: AgentQuota | null; f
   if (goMember) await openPage('pages/member/index')
 }
 
-/** For every call that makes a doll: true when it failed for want of room; the user is then told so here. */
+/** For every request that creates a doll: if the error is the doll limit, shows the notice and returns true. */
 export function handleAgentQuotaError(error: unknown): boolean {
   if (!agentQuotaErrorCode(error)) return false
   void showAgentQuotaGate({ fallbackMsg: failureText(error, '') })

@@ -13,7 +13,7 @@ const textList = (value: unknown): string[] => (Array.isArray(value) ? value.map
 /** The signed-in user's pinned dolls, the latest pin first. */
 export const pinnedAgentIds = shallowRef<string[]>([])
 
-/** Counts the user's changes: an older answer must not undo them. */
+/** Counts local changes, so that an older response cannot undo them. */
 let changes = 0
 /** The value is a doll's index among the pins, or -1. */
 const changePin = createOptimistic<number>()
@@ -23,7 +23,7 @@ function keep(ids: string[]) {
   writeStorage(storageKey(), ids)
 }
 
-/** Shows the pins that this device knows at once and the service's as soon as they are here. */
+/** Shows the stored pins at once, then the service's. */
 export async function loadDollPins() {
   const key = storageKey()
   const before = changes
@@ -33,7 +33,7 @@ export async function loadDollPins() {
     const { data } = await api.pin.list(bizType)
     if (key === storageKey() && before === changes) keep(textList(data))
   } catch {
-    // The pins of this device serve.
+    // Keep the stored pins.
   }
 }
 
@@ -62,7 +62,7 @@ export async function toggleDollPin(agentId: string) {
   }
 }
 
-/** A deleted doll leaves the list; the service's copy follows quietly. */
+/** Removes a deleted doll's pin; a failure of the request is ignored. */
 export function forgetDollPin(agentId: string) {
   if (!pinnedAgentIds.value.includes(agentId)) return
   keep(pinnedAgentIds.value.filter(id => id !== agentId))

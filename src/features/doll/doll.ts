@@ -3,7 +3,7 @@ import { t } from '@/texts'
 
 export type DollTypeKey = 'foster' | 'lost' | 'carrier' | 'shared' | 'secret'
 
-/** Ids come as numbers or texts and are compared as texts. */
+/** The service sends ids as numbers or strings. */
 export const agentIdOf = (agent: AgentRecord): string => String(agent.agentId ?? agent.id ?? '')
 export const agentNameOf = (agent: AgentRecord): string => agent.agentName || t('home.defaultUser')
 
@@ -28,7 +28,7 @@ export const dollTypeLabel = (agent: AgentRecord): string => t(`deviceItem.${dol
 export const isOriginalDoll = (agent: AgentRecord): boolean =>
   !agent.oriId && !(String(agent.publishStatus ?? '') in typesByStatus)
 
-/** The first value that reads as a number, as a whole one of at least 0. */
+/** The first numeric value, as a non-negative integer. */
 export function firstNonNegativeInt(...values: unknown[]): number {
   const found = values.find(value => value != null && value !== '' && Number.isFinite(Number(value)))
   return Math.max(0, Math.trunc(Number(found ?? 0)))

@@ -4,7 +4,7 @@ import type { AgentRecord } from '@/api/modules/agent'
 import { agentIdOf, isOriginalDoll } from './doll'
 import { userStore } from '@/store/user'
 
-/** How many others look after each of the user's own dolls; asked once a doll. */
+/** The number of foster parents of each of the user's own dolls, fetched once per doll. */
 export function createFosterCounts() {
   const counts = reactive<Record<string, number>>({})
   const asked = new Set<string>()

@@ -7,7 +7,7 @@ test.each([
   ['chat.rar', limit + 1, 'importAgent.tooLarge'],
   ['log.tar.gz', 9, 'importAgent.unsupportedType'],
   ['txt', 9, 'importAgent.unsupportedType'],
-])('judges %s with %i bytes', (name, size, fault) => {
+])('validates %s with %i bytes', (name, size, fault) => {
   expect(historyFileFault({ name, size })).toBe(fault)
 })
 
@@ -16,11 +16,11 @@ test.each([
   [921_600, '900 KB'],
   [1_048_576, '1.0 MB'],
   [14_994_637, '14.3 MB'],
-])('writes %i bytes as %s', (bytes, text) => {
+])('formats %i bytes as %s', (bytes, text) => {
   expect(fileSizeText(bytes)).toBe(text)
 })
 
-test('asks by title for a part of the conversations only', () => {
+test('sends titles only when some of the conversations are chosen', () => {
   const [mei, chi, nameless] = ['小满', '阿迟', undefined].map(title => ({ title, messageCount: 1 }))
   const found = [mei, chi, nameless]
   expect(titlesToImport(found, found)).toEqual([])

@@ -1,9 +1,9 @@
 import type { FoundConversation } from '@/api/modules/agent'
 
-/** Endings of the files that an exported chat history may have. */
+/** Accepted file extensions. */
 export const chatHistoryFileTypes = ['xlsx', 'docx', 'txt', 'md', 'json', 'html', 'htm', 'zip', 'rar']
 
-/** What stands behind the last full stop, in lower case. */
+/** The extension in lower case. */
 export const fileExtensionOf = (name = ''): string => (/\.([^.]*)$/.exec(name)?.[1] ?? '').toLowerCase()
 
 export const isChatHistoryFileType = (name: string): boolean =>
@@ -11,7 +11,7 @@ export const isChatHistoryFileType = (name: string): boolean =>
 
 const mebibyte = 1024 * 1024
 
-/** Why a file cannot be imported, as the key of its text. */
+/** The text key of the reason why a file cannot be imported. */
 export function historyFileFault({ name, size }: { name: string; size: number }): string | undefined {
   if (!isChatHistoryFileType(name)) return 'importAgent.unsupportedType'
   return size > 15 * mebibyte ? 'importAgent.tooLarge' : undefined
@@ -21,8 +21,8 @@ export const fileSizeText = (bytes: number): string =>
   bytes < mebibyte ? `${Math.max(1, Math.round(bytes / 1024))} KB` : `${(bytes / mebibyte).toFixed(1)} MB`
 
 /**
- * The titles by which the service is asked for the chosen conversations: none for the whole file. Undefined when
- * the choice has no title to ask by, since asking for none would bring everything.
+ * The titles to send for the chosen conversations; an empty list imports the whole file. Undefined when only
+ * untitled ones are chosen, because they cannot be requested on their own.
  */
 export function titlesToImport(
   found: FoundConversation[],

@@ -16,7 +16,7 @@ import {
 export interface DollPickerItem {
   agentId: string
   name: string
-  /** Stands in for a missing portrait. */
+  /** Shown when there is no portrait. */
   initial: string
   avatar: string
   pinned: boolean
@@ -33,7 +33,7 @@ export interface DollPickerItem {
 export interface DollPickerOptions {
   /** In pin order. */
   pinnedIds?: readonly string[]
-  /** Displayable pictures by doll. */
+  /** Picture URLs by doll id. */
   portraits?: Record<string, string>
   fosterCounts?: Record<string, number>
   currentAgentId?: string

@@ -11,7 +11,7 @@ export interface GuideHole extends Rect {
 
 const margin = 6
 
-/** The bright place around an anchor; none for an anchor that is not laid out. */
+/** The highlighted area around an anchor; undefined when the anchor is not laid out. */
 export function guideHole(rect?: Rect, shape?: string): GuideHole | undefined {
   if (!rect?.width || !rect.height) return undefined
   const width = rect.width + 2 * margin
@@ -25,7 +25,7 @@ export function guideHole(rect?: Rect, shape?: string): GuideHole | undefined {
   }
 }
 
-/** Where the card stands, in px from one edge of the window: above a hole in the lower half, else below it. */
+/** The card's offset from the top or bottom: above a hole in the lower half of the window, else below it. */
 export const guideCardPlace = (
   hole: GuideHole,
   windowHeight: number,

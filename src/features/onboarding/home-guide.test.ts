@@ -7,7 +7,7 @@ import {
   markHomeGuideAutoPending,
 } from './home-guide'
 
-test('the tour waits once for each user, and never without one', () => {
+test('the tour is pending once per user, and never without a user', () => {
   const user = { id: 'a:b' }
   expect(homeGuideSeenKey(user)).toBe('homeGuideSeen:v1:a%3Ab')
   markHomeGuideAutoPending(user)

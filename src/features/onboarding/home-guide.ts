@@ -12,13 +12,13 @@ export const homeGuideSeenKey = (user?: UserInfo) => perUserGuideKey('homeGuideS
 /** Set while the home page should play the tour by itself. */
 export const homeGuideAutoPendingKey = (user?: UserInfo) => perUserGuideKey('homeGuideAutoPending', user)
 
-/** Without a user there is nobody to guide. */
+/** True without a user. */
 export function isHomeGuideSeen(user?: UserInfo): boolean {
   const key = homeGuideSeenKey(user)
   return !key || !!readStorage(key)
 }
 
-/** The first doll has moved in: the home page shows its owner around, once. */
+/** Called when the first doll is created, so that the home page plays the tour once. */
 export function markHomeGuideAutoPending(user?: UserInfo) {
   if (!isHomeGuideSeen(user)) writeStorage(homeGuideAutoPendingKey(user), true)
 }

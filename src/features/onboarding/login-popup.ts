@@ -9,7 +9,7 @@ export interface NewAppUserLoginPopupConfig {
   targetType: string
 }
 
-/** Every name that the service's editors have used for a field; the first that is filled counts. */
+/** The aliases that the service uses for each field; the first non-empty one wins. */
 const fieldNames = {
   title: ['title', 'popupTitle', 'headline', 'heading', 'mainTitle'],
   content: ['content', 'text', 'desc', 'description', 'body', 'subTitle', 'subtitle', 'summary'],
@@ -53,5 +53,5 @@ export function isPopupConfigShowable(raw: unknown): boolean {
 export const isExternalTarget = (link: string, type = ''): boolean =>
   ['external', 'url'].includes(type.trim().toLowerCase()) || /^https?:\/\//i.test(link.trim())
 
-/** The page's address with its leading slash; empty for an empty link. */
+/** The page's path with a leading slash; empty for an empty link. */
 export const toPagePath = (link: string): string => link.trim().replace(/^(?=[^/])/, '/')

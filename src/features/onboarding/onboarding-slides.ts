@@ -1,4 +1,4 @@
-/** The brand's own lines: they stand like this in every language of the app. */
+/** Brand copy, the same in every language. */
 export const slides = [
   {
     picture: '/static/onboarding/shot-chat.jpg',

@@ -8,7 +8,7 @@ import { goLogin } from './navigation'
 
 const isFull = (quota: AgentQuota | null) => !!quota && quota.limit > 0 && quota.used >= quota.limit
 
-/** How a new doll comes home. */
+/** Opens the add dialog, or the notice that the doll limit is reached. */
 export function createAdding(deck: Deck, reload: () => Promise<void>) {
   const open = ref(false)
   let quota: AgentQuota | null = null
@@ -21,11 +21,11 @@ export function createAdding(deck: Deck, reload: () => Promise<void>) {
     open,
     async start() {
       if (!userStore.isLoggedIn()) return goLogin()
-      if (isFull(quota)) await refreshQuota() // there may be more room by now
+      if (isFull(quota)) await refreshQuota() // the limit may have been raised since
       if (isFull(quota)) await showAgentQuotaGate({ quota })
       else open.value = true
     },
-    /** The new doll is the one to look at; with the first one comes the tour. */
+    /** Shows the new doll; the first one also starts the tour. */
     async finish({ agentId }: { agentId: string }) {
       if (!deck.dolls.value.length) markHomeGuideAutoPending(userStore.state.userInfo)
       await reload()

@@ -19,7 +19,7 @@ export function createCheckin() {
       const { data } = await fetchCheckin()
       if (data) done.value = !!data.checkedIn
     } catch {
-      // The next show asks again.
+      // Requested again when the page is next shown.
     }
   }
 

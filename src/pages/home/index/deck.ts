@@ -14,7 +14,7 @@ export interface DeckDoll {
   pinned: boolean
   typeKey: DollTypeKey
   typeLabel: string
-  /** Portrait, else logo, as the service names it; empty = the app's own figure. */
+  /** The portrait, else the logo; empty for the default figure. */
   picture: string
   proactiveMessage: string
   canDelete: boolean
@@ -42,7 +42,7 @@ export function orderDeck(agents: readonly AgentRecord[], pinnedIds: readonly st
   ]
 }
 
-/** What the last home page of this run showed: changing tabs leads back to the same doll at once. */
+/** Cache of the last home page, so that returning from another tab shows the same doll at once. */
 let last: { user: string; agents: AgentRecord[]; shownId?: string } | undefined
 
 const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
@@ -65,7 +65,7 @@ export function createDeck(firstId = '') {
 
   const dolls = computed(() => orderDeck(agents.value, pinnedAgentIds.value))
 
-  // The id counts, not the place: a doll stays on screen while the deck's order changes around it.
+  // Tracked by id, so that the doll stays on screen when the order changes.
   const currentId = ref(firstId || known?.shownId || '')
   const lastIndex = ref(0)
   const index = computed(() => {
@@ -84,7 +84,7 @@ export function createDeck(firstId = '') {
     { immediate: true, flush: 'sync' },
   )
 
-  /** Steps taken since the page opened; the strip of portraits stands at this place. */
+  /** The net number of turns since the page opened: the offset of the portrait strip. */
   const position = ref(0)
   const neighbour = (offset: number): DeckDoll | undefined => {
     const count = dolls.value.length
@@ -102,7 +102,7 @@ export function createDeck(firstId = '') {
     prefetched = undefined
     try {
       const { data } = await list
-      if (loading.value) await Promise.race([pins, wait(500)]) // else another doll would stand here first
+      if (loading.value) await Promise.race([pins, wait(500)]) // avoids showing an unpinned doll first
       agents.value = data ?? []
       last = { user, agents: agents.value, shownId: current.value?.agentId }
       failed.value = false
@@ -132,7 +132,7 @@ export function createDeck(firstId = '') {
       loading.value = true
       return load()
     },
-    /** Turns to the next (1) or the previous (-1) doll, around both ends. */
+    /** Turns to the next (1) or the previous (-1) doll, wrapping around. */
     turn(step: 1 | -1) {
       if (dolls.value.length < 2) return
       currentId.value = neighbour(step)!.agentId
@@ -142,12 +142,12 @@ export function createDeck(firstId = '') {
       if (dolls.value.some(doll => doll.agentId === agentId)) currentId.value = agentId
     },
     remove: (agentId: string) => change(agentId, () => []),
-    /** The user goes to read what the doll left. */
+    /** Marks the doll's proactive message as read. */
     readMessage(agentId: string) {
       change(agentId, agent => [{ ...agent, proactiveMessage: '' }])
       api.agent
         .readProactiveRecall(agentId)
-        .catch(error => console.warn('[home] the message still counts as unread', error))
+        .catch(error => console.warn('[home] marking the message as read failed', error))
     },
   }
 }

@@ -6,7 +6,7 @@ import { createFosterCounts } from '@/features/doll/foster-counts'
 import { ossImageUrl } from '@/utils/media/images'
 import type { Deck } from './deck'
 
-/** The full list of the user's dolls, for whom swiping is too slow. */
+/** The drawer that lists all dolls. */
 export function createDrawer(deck: Deck) {
   const isOpen = ref(false)
   const fosters = createFosterCounts()
@@ -15,7 +15,7 @@ export function createDrawer(deck: Deck) {
     dolls: computed(() =>
       buildDollPickerItems(deck.agents.value, {
         pinnedIds: pinnedAgentIds.value,
-        // A small round place: the logo shows the face.
+        // The logo suits a small round avatar better than the portrait.
         portraits: Object.fromEntries(
           deck.agents.value.map(agent => [
             agentIdOf(agent),

@@ -9,8 +9,8 @@ import { homeGuideAutoPendingKey, homeGuideSeenKey, isHomeGuideSeen } from '@/fe
 import { useTimer } from '@/utils/async/timer'
 import type { Deck } from './deck'
 
-/** The tour's stops in their order; the controls carry these names as `data-guide`. */
-const stops: [key: string, shape?: 'circle'][] = [
+/** The tour's steps in order; the controls carry these keys as `data-guide`. */
+const tourSteps: [key: string, shape?: 'circle'][] = [
   ['sculpt'],
   ['bind'],
   ['story'],
@@ -25,7 +25,7 @@ const stops: [key: string, shape?: 'circle'][] = [
   ['addDoll'],
 ]
 
-/** When the user signed up, as far as the service tells. */
+/** When the user signed up; 0 when unknown. */
 export function registrationTime(user: UserInfo): number {
   const time = user.createDate ?? user.createTime ?? user.registerDate ?? user.createdAt
   return parseTime(time) ?? 0
@@ -33,10 +33,10 @@ export function registrationTime(user: UserInfo): number {
 
 const dayMs = 86_400_000
 
-/** The tour that lights the page's controls one by one. */
+/** The tour of the page's controls. */
 export function createGuide(deck: Deck, isBlocked: () => boolean) {
   const page = usePage()
-  /** The page's element, in which the controls are looked for. */
+  /** The element that contains the controls. */
   const root = shallowRef<HTMLElement | null>(null)
   const steps = shallowRef<GuideStep[]>([])
   const retry = useTimer()
@@ -44,7 +44,7 @@ export function createGuide(deck: Deck, isBlocked: () => boolean) {
 
   /** False while the controls are not laid out. */
   function open(): boolean {
-    const found = stops.flatMap(([key, shape]): GuideStep[] => {
+    const found = tourSteps.flatMap(([key, shape]): GuideStep[] => {
       const rect = root.value?.querySelector(`[data-guide=${key}]`)?.getBoundingClientRect()
       if (!rect?.width || !rect.height) return []
       return [
@@ -73,7 +73,7 @@ export function createGuide(deck: Deck, isBlocked: () => boolean) {
     root,
     steps,
     open,
-    /** Plays the tour by itself once for somebody whose first doll has just moved in. */
+    /** Plays the tour once after the user's first doll was created. */
     schedule() {
       const { userInfo } = userStore.state
       const wanted = !isHomeGuideSeen(userInfo) && readStorage(homeGuideAutoPendingKey(userInfo))
@@ -90,7 +90,7 @@ export function createGuide(deck: Deck, isBlocked: () => boolean) {
       scheduled = false
       steps.value = []
     },
-    /** For a day after the sign-up the tour can be seen again; the first visit counts where that day is unknown. */
+    /** The tour can be replayed for a day after the sign-up or, if that time is unknown, the first visit. */
     canReplay: computed(() => deck.dolls.value.length > 0 && Date.now() - registeredAt.value < dayMs),
     refresh() {
       if (!userStore.isLoggedIn()) return void (registeredAt.value = 0)

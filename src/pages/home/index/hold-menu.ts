@@ -26,7 +26,7 @@ interface Place {
   width: number
 }
 
-/** The menu stands above the finger and keeps off the screen's edges. */
+/** Positions the menu above the press and inside the screen. */
 export function holdMenuPlace(
   finger: Point,
   screen: { width: number; height: number; inset: number },

@@ -16,7 +16,7 @@ test.each([
   expect(swipeStep(dx, dy)).toBe(step)
 })
 
-test('pinned dolls stand first in pin order, the others as the service lists them', () => {
+test('pinned dolls come first in pin order, then the others in the order of the service', () => {
   const agents = [{ agentId: 1 }, { id: 2, citedCnt: '0' }, { agentId: '3', citedCnt: 2 }, { agentId: 4 }]
   const deck = orderDeck(agents, ['4', '9', '2'])
   expect(deck.map(doll => doll.agentId)).toEqual(['4', '2', '1', '3'])
@@ -29,7 +29,7 @@ test.each([
   ['at the right edge', { x: 370, y: 360 }, { left: 43, top: 248 }],
   ['at the top', { x: 188, y: 60 }, { left: 28, top: 28 }],
   ['at the bottom', { x: 188, y: 660 }, { left: 28, top: 455 }],
-])('the menu of a finger %s', (_, finger, place) => {
+])('the position of the menu for a press %s', (_, finger, place) => {
   expect(holdMenuPlace(finger, screen)).toEqual({ ...place, width: 320 })
 })
 
@@ -44,13 +44,13 @@ test.each([
   expect(holdOptionAt(finger, { left: 12, top: 100, width: 320 })).toBe(option)
 })
 
-test('a welcome word is cut at 30 characters as a reader counts them', () => {
+test('a welcome text is cut at 30 code points', () => {
   expect(welcomeLetters('🌙'.repeat(30)).join('')).toBe('🌙'.repeat(30))
   expect(welcomeLetters('🌙'.repeat(31)).join('')).toBe('🌙'.repeat(30) + '…')
   expect(welcomeLetters(null)).toEqual([])
 })
 
-test('stored values that make no sense are passed over', () => {
+test('invalid stored values are ignored', () => {
   expect([150, -5, 33.6, 'x'].map(normalizeDollOpacity)).toEqual([100, 0, 34, 100])
   expect([{ x: 0.95, y: 0 }, { x: 0.96, y: 0.1 }, { x: 0.1 }, 'x', undefined].map(readCardPlace)).toEqual([
     { x: 0.95, y: 0 },

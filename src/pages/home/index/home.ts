@@ -16,7 +16,7 @@ import { createRemoval } from './removal'
 import { createStartup } from './startup'
 import { createWelcome } from './welcome'
 
-/** The home page: one room for each thing that it does. */
+/** Creates the modules of the home page and passes each what it depends on. */
 export function createHome(firstId?: string) {
   const deck = createDeck(firstId)
   const opacity = createOpacity()

@@ -4,25 +4,25 @@ import { countDueSoonItems, deadlineOf } from '@/features/vault/deadline'
 import { userStore } from '@/store/user'
 import type { Deck } from './deck'
 
-/** Small marks on the navigation: what is due in the vault, an event ahead, the devices of the doll on screen. */
+/** The badges: vault items that are due, an upcoming event, the current doll's devices. */
 export function createIndicators(deck: Deck) {
   const vaultDue = ref(0)
   const eventAhead = ref(false)
   const deviceCounts = reactive<Record<string, number>>({})
-  const asking = new Set<string>()
+  const pending = new Set<string>()
 
   async function loadDeviceCount(again: boolean) {
     const agentId = deck.current.value?.agentId
-    if (!agentId || !userStore.isLoggedIn() || asking.has(agentId) || (agentId in deviceCounts && !again))
+    if (!agentId || !userStore.isLoggedIn() || pending.has(agentId) || (agentId in deviceCounts && !again))
       return
-    asking.add(agentId)
+    pending.add(agentId)
     try {
       const { data } = await api.device.getAgentBindDevices(agentId)
       deviceCounts[agentId] = Array.isArray(data) ? data.length : 0
     } catch {
-      // The number known so far stays.
+      // Keep the last known count.
     }
-    asking.delete(agentId)
+    pending.delete(agentId)
   }
   watch(
     () => deck.current.value?.agentId,

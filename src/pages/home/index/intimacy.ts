@@ -19,13 +19,13 @@ interface Intimacy {
   stage: GrowthStage
 }
 
-/** Where the card stands, as parts of the free area's width and height. */
+/** The card's position, as fractions of the middle area's width and height. */
 export interface CardPlace {
   x: number
   y: number
 }
 
-/** A stored place that the card can stand at; anything else means the corner where it starts. */
+/** Validates a stored position; undefined means the default corner. */
 export function readCardPlace(stored: unknown): CardPlace | undefined {
   const { x, y } = (stored ?? {}) as CardPlace
   return [x, y].every(part => Number.isFinite(part) && part >= 0 && part <= 0.95) ? { x, y } : undefined
@@ -33,16 +33,16 @@ export function readCardPlace(stored: unknown): CardPlace | undefined {
 
 const placeKey = () => `homeInfoCardPos:${userStore.storageId()}`
 
-/** The card about what the doll on screen and its owner have become to each other. */
+/** The state of the card that shows the relationship with the current doll. */
 export function createIntimacy(deck: Deck) {
   const known = reactive<Record<string, Intimacy>>({})
   const stageNames = shallowRef<StageNames | null>()
   const place = ref<CardPlace>()
-  const asking = new Set<string>()
+  const pending = new Set<string>()
 
   async function load(agentId?: string) {
-    if (!agentId || !userStore.isLoggedIn() || agentId in known || asking.has(agentId)) return
-    asking.add(agentId)
+    if (!agentId || !userStore.isLoggedIn() || agentId in known || pending.has(agentId)) return
+    pending.add(agentId)
     if (!stageNames.value)
       fetchGrowthStageNames().then(
         names => (stageNames.value = names),
@@ -57,7 +57,7 @@ export function createIntimacy(deck: Deck) {
       summary?.summary.companion_days ||
       (badge?.days_together ?? daysSinceDate(summary?.summary.relationship_since))
     known[agentId] = { days, stage: growthStage(badge, days, timeline, summary?.milestones) }
-    asking.delete(agentId)
+    pending.delete(agentId)
   }
   watch(() => deck.current.value?.agentId, load, { immediate: true })
 

@@ -18,12 +18,12 @@ function requireLogin(): boolean {
   return false
 }
 
-/** Every room that the home page leads to. */
+/** Opens the pages that the home page links to. */
 export function createNavigation(deck: Deck) {
   const forUser = (run: () => void) => () => {
     if (requireLogin()) run()
   }
-  /** A room of the doll on screen. */
+  /** For pages that need the current doll. */
   const forDoll = (run: (doll: DeckDoll) => void) =>
     forUser(() => {
       if (deck.current.value) run(deck.current.value)

@@ -5,7 +5,7 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import type { DeckDoll } from './deck'
 
-/** A stored value as a whole percentage; what is no number shows the picture in full. */
+/** A stored value as a whole percentage; 100 when it is not a number. */
 export function normalizeDollOpacity(value: unknown): number {
   const percent = Math.round(Number(value))
   return Number.isFinite(percent) ? Math.max(0, Math.min(100, percent)) : 100
@@ -13,7 +13,7 @@ export function normalizeDollOpacity(value: unknown): number {
 
 const storageKey = () => `homeDollOpacity:${userStore.storageId()}`
 
-/** How strongly each portrait shows, as its owner likes it. */
+/** The user's opacity setting for each portrait. */
 export function createOpacity() {
   const map = ref<Record<string, number>>({})
   const editor = ref<{ agentId: string; original: number }>()
@@ -34,7 +34,7 @@ export function createOpacity() {
     open({ agentId }: DeckDoll) {
       editor.value = { agentId, original: of(agentId) }
     },
-    /** The portrait follows the slider. */
+    /** Previews a value without saving it. */
     set(value: number) {
       if (editor.value) map.value[editor.value.agentId] = normalizeDollOpacity(value)
     },

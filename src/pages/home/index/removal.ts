@@ -9,7 +9,7 @@ import type { Deck, DeckDoll } from './deck'
 /** HTML shows any run of white space as one space, and none at the ends. */
 const asDisplayed = (name: string) => name.replace(/\s+/g, ' ').trim()
 
-/** Deleting a doll: its full name is asked for first. */
+/** Deletes a doll after the user has typed its name. */
 export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
   const doll = ref<DeckDoll>()
   const typed = ref('')

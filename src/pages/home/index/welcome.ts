@@ -4,13 +4,13 @@ import { useAppEvent } from '@/shell/events'
 import { useLoader } from '@/utils/async/loader'
 import type { Deck } from './deck'
 
-/** What is typed: at most 30 characters as a reader counts them. */
+/** The text's code points, cut at 30. */
 export function welcomeLetters(text: unknown): string[] {
   const letters = typeof text === 'string' ? [...text] : []
   return letters.length > 30 ? [...letters.slice(0, 30), '…'] : letters
 }
 
-/** The sentence with which the doll on screen greets its owner, typed letter by letter. */
+/** The current doll's greeting, typed letter by letter. */
 export function createWelcome(deck: Deck) {
   const typed = ref('')
   const typing = ref(false)
