@@ -1,3 +1,4 @@
+import type { AgentConfigRecord } from '../src/api/modules/agent'
 import type { Language } from '../src/texts'
 import { Refusal, type Call } from './service'
 import { sampleUserId, slice } from './state'
@@ -34,6 +35,8 @@ export interface Agent {
   /** The tagline and the persona from the role configuration. */
   introduction: string
   systemPrompt: string
+  /** The rest of the role configuration, as it was last saved. */
+  config?: AgentConfigRecord
   /** First sentence of a new conversation. */
   greeting: string
   welcomeWords: Record<Language, string[]>

@@ -32,7 +32,9 @@ export function addAgent(call: Call, doll: Omit<Agent, 'agentId'>): string {
 
 export function agent(service: Service) {
   service.on('GET /agent/list', call =>
-    agentsOf(call).map(({ userId: _, greeting: _greeting, welcomeWords: _words, ...record }) => record),
+    agentsOf(call).map(
+      ({ userId: _, greeting: _greeting, welcomeWords: _words, config: _config, ...record }) => record,
+    ),
   )
   service.on('GET /agent/quota', quotaOf)
   service.on('POST /agent', call => {
@@ -41,11 +43,6 @@ export function agent(service: Service) {
     const agentId = addAgent(call, newAgent(agentName))
     if (bind) bind(agentId)
     return agentId
-  })
-  service.on('PUT /agent/{agentId}', call => {
-    const doll = ownAgent(call)
-    const { agentName = doll.agentName, systemPrompt = doll.systemPrompt } = call.body
-    Object.assign(doll, { agentName, systemPrompt })
   })
   service.on('POST /agent/image', ({ body }) => service.keepUpload(body.file, 'agent'))
   service.on('GET /agent/{agentId}/welcome', call => {

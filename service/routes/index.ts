@@ -10,6 +10,7 @@ import { member } from './member'
 import { message } from './message'
 import { murmur } from './murmur'
 import { pin } from './pin'
+import { roleConfig } from './roleConfig'
 import { share } from './share'
 import { soundReproduction } from './soundReproduction'
 import { story } from './story'
@@ -40,4 +41,5 @@ export const routes: ((service: Service) => void)[] = [
   vault,
   wa,
   wacal,
+  roleConfig, // last: its `/agent/{agentId}` would also match `/agent/list` and the like
 ]

@@ -11,6 +11,9 @@ import {
 
 export type Id = string | number
 
+/** A switch in any of the forms in which the service sends it; read it with `isOn`. */
+export type Flag = boolean | number | string
+
 /** One page of a long list, and the query that asks for it. Pages count from 1. */
 export interface Page<Item> {
   total: number

@@ -3,6 +3,8 @@ import { ref } from 'vue'
 /** The window's height without what the on-screen keyboard covers. */
 export const visibleHeight = ref(globalThis.innerHeight)
 
+export const isKeyboardVisible = ref(false)
+
 /**
  * Keeps `--keyboard` on the document: the height that the on-screen keyboard covers, or 0 where the window itself
  * shrinks. The whole app shrinks by it (App.vue), so no page has to.
@@ -10,10 +12,16 @@ export const visibleHeight = ref(globalThis.innerHeight)
 export function followKeyboard() {
   const view = globalThis.visualViewport
   if (!view) return
+  // Where the window itself shrinks, only its earlier height tells that a keyboard is there.
+  let full = { width: innerWidth, height: innerHeight }
   const measure = () => {
     const covered = view.scale > 1.01 ? 0 : Math.max(0, Math.round(innerHeight - view.height))
     document.documentElement.style.setProperty('--keyboard', `${covered}px`)
     visibleHeight.value = innerHeight - covered
+    if (innerWidth !== full.width || innerHeight > full.height)
+      full = { width: innerWidth, height: innerHeight }
+    isKeyboardVisible.value =
+      full.height - visibleHeight.value > 120 && !!document.activeElement?.matches('input, textarea')
     if (!covered) return
     // The app shrinks by itself, so undo the browser's scrolling.
     scrollTo(0, 0)

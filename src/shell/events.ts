@@ -13,6 +13,7 @@ export interface AppEvents {
   'push-received': unknown
   CHAT_HISTORY_CLEARED: { agentId: string }
   'agent:refresh': void
+  'personaQuiz:apply': { agentId: string; text: string }
   MURMUR_READ: void
   'message-unread-changed': number
   'wa-checkin-changed': boolean

@@ -193,7 +193,7 @@ const routes = {
   },
   'homeCom/chat-history/detail': { title: 'chat.chatHistory' },
   'homeCom/role-config/index': { title: 'roleConfig.title', login: true, query: { agentId: 'link' } },
-  'homeCom/persona-quiz/index': { title: 'personaQuiz.title' },
+  'homeCom/persona-quiz/index': { title: 'personaQuiz.title', query: { agentId: 'app', maxChars: 'app' } },
 } satisfies Record<string, RouteRecord>
 
 export type Route = keyof typeof routes

@@ -7,6 +7,7 @@ import {
   segment,
   upload,
   uploadImage,
+  type Flag,
   type Id,
   type LocalFile,
   type OnProgress,
@@ -102,6 +103,111 @@ export interface ChatConfig {
   live2dAssetStatus?: unknown
 }
 
+export interface WorldbookEntry {
+  entryName: string
+  /** Joined by commas. */
+  entryKeywords: string
+  entryContent: string
+}
+
+/** The eye displays and their effects. */
+export interface EyeFields {
+  binocularEnabled: boolean
+  verticalFlipEnabled: boolean
+}
+
+/** The body that saves a doll's configuration. */
+export interface AgentConfigUpdate extends EyeFields {
+  agentCode: string
+  agentName: string
+  systemPrompt: string
+  summaryMemory: string
+  /** Object paths: the avatar and the album. */
+  agentLogo: string
+  agentImages: string[]
+
+  llmModelId: string
+  memModelId: string
+  asrModelId: string
+  vadModelId: string
+  ttsModelId: string
+  /** 0 no memory, 1 text, 2 text and voice. */
+  chatHistoryConf: number
+  /** "-1" follows the voice of the origin doll. */
+  ttsVoiceId: Id
+  /** The keys of the three audition clips; empty for an unused slot. */
+  audioIds: string[]
+  enableWakeWord: boolean
+  wakeWord: string
+
+  langCode?: string
+  /** The language's Chinese name. */
+  language?: string
+  advancedStatus: '0' | '1'
+  filterBodyLanguage: boolean
+  timeAwareness: boolean
+  openings: string[]
+  /** One JSON text for each example dialogue. */
+  dialogueStyles: string[]
+  worldbooks: WorldbookEntry[]
+
+  live2dEnabled: boolean
+  live2dAssetId: Id
+  live2dModelUrl: string
+  live2dManifest: Record<string, unknown>
+  live2dActionMap: Record<string, unknown>
+  live2dExpressionLabels: object
+  live2dMotionLabels: object
+}
+
+/** The fields that the service sends in more forms than it takes. */
+interface StoredForms extends Record<`${'llm' | 'mem' | 'asr' | 'vad' | 'tts'}ModelId`, Id> {
+  agentImages: (string | null)[]
+  chatHistoryConf: number | string
+  /** A list, or one comma-separated text. */
+  audioIds: (Id | null)[] | string
+  advancedStatus: Flag
+  openings: (string | null)[]
+  worldbooks: Nullable<WorldbookEntry>[]
+  /** Objects, or the same as JSON. */
+  live2dManifest: unknown
+  live2dActionMap: unknown
+}
+
+/** What only the service changes. */
+export interface AgentStatus {
+  /** See `AgentRecord`. */
+  publishStatus: number | string
+  /** The state of a request to become shared: "pending" or "rejected". */
+  publishAuditStatus: string
+  publishAuditReason: string
+  oriId: Id
+  /** False when the origin doll has been recalled. */
+  oriVisible: boolean
+  /** The origin doll. */
+  simpleVO: { id: Id; agentName?: string; agentDescription?: string }
+  /** Three names for the review state of the Live2D model. */
+  live2dAuditStatus: unknown
+  live2dStatus: unknown
+  live2dAssetStatus: unknown
+}
+
+type Nullable<T> = { [Name in keyof T]?: T[Name] | null }
+type WithFlags<T> = { [Name in keyof T]: T[Name] extends boolean ? Flag : T[Name] }
+
+/** A doll's whole configuration as the service returns it. */
+export type AgentConfigRecord = Nullable<
+  WithFlags<Omit<AgentConfigUpdate, keyof StoredForms>> &
+    StoredForms &
+    AgentStatus & { /** An older form of `audioIds`. */ auditions: { key?: Id | null }[] }
+>
+
+/** A text that the service wrote from a short description, under either name. */
+export interface GeneratedText {
+  prompt?: string
+  description?: string
+}
+
 interface NewAgent {
   agentName: string
   /** The pairing code of a device to bind; empty for none. */
@@ -129,13 +235,13 @@ export const agent = {
   ),
   createAgent: call<Id, NewAgent>()('POST /agent'),
   deleteAgent: call<void>()('DELETE /agent/{agentId}'),
-  getAgentConfig: call()('GET /agent/{agentId}'),
-  getDeviceConfig: call()('GET /agent/{agentId}'),
+  getAgentConfig: call<AgentConfigRecord | null>()('GET /agent/{agentId}'),
+  getDeviceConfig: call<AgentConfigRecord | null>()('GET /agent/{agentId}'),
   getAgentChatConfig: call<ChatConfig | null>()('GET /agent/{agentId}/chat-config'),
-  updateAgentConfig: call<void, { agentName?: string; systemPrompt?: string }>()('PUT /agent/{agentId}'),
+  updateAgentConfig: call<void, Partial<AgentConfigUpdate>>()('PUT /agent/{agentId}'),
   getAgentTemplate: call()('GET /agent/template'),
-  describeRole: call()('POST /agent/role/describe', (text: string) => ({ text })),
-  optimizeWakeWord: call()('POST /agent/wakeword/optimize', (text: string) => ({ text })),
+  describeRole: call<GeneratedText | null>()('POST /agent/role/describe', (text: string) => ({ text })),
+  optimizeWakeWord: call<string | null>()('POST /agent/wakeword/optimize', (text: string) => ({ text })),
   readProactiveRecall: call<void>()('POST /agent/{agentId}/proactive/read'),
   uploadImage: uploadImage('POST /agent/image'),
 
@@ -190,7 +296,7 @@ export const agent = {
     'GET /agent/play/{token}',
     (token: string) => `${apiBaseUrl}/agent/play/${segment(token)}`,
   ),
-  getAgentAudioList: call<{ name: string; key: string }[]>()('GET /agent/agentAudio/{agentId}'),
+  getAgentAudioList: call<{ name?: string; key?: Id }[] | null>()('GET /agent/agentAudio/{agentId}'),
   previewChatHistory: upload<FoundConversation[] | null>(slowUpload)(
     'POST /agent/{agentId}/chat-history/import/preview',
     withProgress,

@@ -3,7 +3,10 @@ import { call, type Id } from '../call'
 export const varIvazu = {
   getwordList: call()('GET /agent/word'),
   getTag: call<string[]>({ noAuth: true })('GET /agent/word/tag/top10'),
-  publishStatus: call()('PUT /agent/publishStatus/{agentId}'),
+  /** "1" asks to become shared; "0" recalls the doll or withdraws that request. */
+  publishStatus: call<void, { publishStatus: '0' | '1'; tags: string[] }>()(
+    'PUT /agent/publishStatus/{agentId}',
+  ),
   agentInfo: call()('GET /agent/word/agentInfo/{agentId}'),
   createVud: call<Id | null, { agentName?: string }>()('POST /agent/word/copy/{agentId}'),
   getUserWordList: call()('GET /agent/word/userAgent/{userId}'),

@@ -1,0 +1,12 @@
+import type { AgentConfigRecord, AgentConfigUpdate } from '@/api/modules/agent'
+
+/** A module that edits some fields of the doll's configuration. The page loads and saves all of them together. */
+export interface Section {
+  /** Replaces the module's state with the stored one. Runs again after a reload. */
+  load(record: AgentConfigRecord): void
+  /** The module's part of the save request. Has no side effects: it is also compared to detect unsaved edits. */
+  fields(): Partial<AgentConfigUpdate>
+  /** Runs after the checks and before `fields`. The message of an error stops the save and is shown. */
+  prepareSave?(): void | Promise<void>
+  onSaved?(): void
+}

@@ -1,0 +1,17 @@
+/** Reads a service flag: true, 1, "1" and "true" in any letter case are on. */
+export const isOn = (flag: unknown): boolean => ['true', '1'].includes(String(flag).toLowerCase())
+
+/** Undefined for a text that is not JSON. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+/** Reads an object that may have been sent as JSON. Anything else, a list included, gives an empty one. */
+export function readObject(value: unknown): Record<string, unknown> {
+  const parsed = typeof value === 'string' ? parseJson(value) : value
+  return parsed && typeof parsed === 'object' && !Array.isArray(parsed) ? { ...parsed } : {}
+}
