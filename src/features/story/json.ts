@@ -1,0 +1,16 @@
+/**
+ * Stories are written by strangers, so any field may hold any JSON value. These readers never throw, which
+ * `String()` and `Number()` do for an object such as `{ "toString": 1 }`.
+ */
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+export const toText = (value: unknown): string =>
+  value === undefined || typeof value === 'object' ? '' : String(value)
+
+/** NaN for blank text, null, lists and records. */
+export const toNumber = (value: unknown): number =>
+  typeof value === 'boolean' || toText(value).trim() ? Number(value) : NaN
+
+export const toList = <T>(value: readonly T[] | null | undefined): readonly T[] =>
+  Array.isArray(value) ? (value as readonly T[]) : []

@@ -1,0 +1,95 @@
+import { toList, toText } from '../json'
+import { bindPanelDsl, type PanelNames } from '../panel/bind'
+import { isPanelNode, type PanelDsl } from '../panel/dsl'
+import { looseAttributes, splitAtCardFields } from './grammar'
+
+/** A rule that turns a block of card markup into a panel. Stored with the story. */
+export interface RegexEntry {
+  id: string
+  name?: string
+  /** Absent counts as true. */
+  enabled?: boolean
+  /** "custom" was edited by the author; "system" is built while reading and never stored. */
+  mode?: 'template' | 'custom' | 'system'
+  presetId?: string
+  /** A sample block. Each of its fields becomes one capture. */
+  target: string
+  /** A regular expression that is used instead of `target`. */
+  pattern?: string
+  sample?: string
+  replace: PanelDsl
+  summary?: string
+}
+
+export interface CardPanel {
+  id: string
+  name: string
+  summary: string
+  /** Already bound to `values`. */
+  dsl: PanelDsl
+  values: string[]
+}
+
+export const newRegexEntryId = (): string =>
+  `regex_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`
+
+export const enabledEntries = (entries?: readonly RegexEntry[]) =>
+  toList(entries).filter(entry => entry && entry.enabled !== false)
+
+const literalPattern = (text: string) =>
+  text
+    .trim()
+    .replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
+    .replace(/\s+/g, '\\s*')
+    .replaceAll('><', '>\\s*<')
+
+// The capture cannot pass its own closing tag. If it could, repeated fields would backtrack exponentially.
+const fieldPattern = (tag: string) => `<${tag}${looseAttributes}>((?:(?!</${tag}\\s*>)[^])*)</${tag}\\s*>`
+
+const templatePattern = (template: string) =>
+  splitAtCardFields(template)
+    .map((piece, index) => (index % 2 ? fieldPattern(piece) : literalPattern(piece)))
+    .filter(Boolean)
+    .join('\\s*')
+
+/** The captures of each match and the text without the matches. */
+function matchEntry({ pattern, target }: RegexEntry, text: string) {
+  const source = toText(pattern) || templatePattern(toText(target))
+  if (!source) return
+  try {
+    const matcher = new RegExp(source, 'g')
+    const matches = Array.from(text.matchAll(matcher), match =>
+      match.slice(1).map((capture = '') => (pattern ? capture : capture.trim())),
+    )
+    return { matches, rest: text.replace(matcher, '') }
+  } catch {
+    return // the author's pattern is invalid
+  }
+}
+
+/** Cuts the matches of each entry out of the text, in list order. A match is removed even when it gives no panel. */
+export function extractRegexPanels(
+  text: string,
+  entries: readonly RegexEntry[] = [],
+  names: PanelNames = {},
+): { text: string; panels: CardPanel[] } {
+  let rest = toText(text)
+  const panels: CardPanel[] = []
+  for (const entry of enabledEntries(entries)) {
+    const found = entry.replace && matchEntry(entry, rest)
+    if (!found) continue
+    rest = found.rest
+    for (const values of found.matches) {
+      const dsl = bindPanelDsl(entry.replace, values, names)
+      if (!isPanelNode(dsl)) continue
+      panels.push({
+        id: entry.id,
+        name: toText(entry.name) || '组件',
+        summary: toText(entry.summary),
+        dsl: { ...dsl, isBound: true },
+        values,
+      })
+    }
+  }
+  return { text: rest.trim(), panels }
+}

@@ -1,0 +1,40 @@
+import { apiBaseUrl } from '@/config'
+import { ossImageUrl } from '@/utils/media/images'
+import { toList } from '../json'
+
+/** An uploaded story picture, as the service lists it. */
+export interface PanelAsset {
+  /** The name by which panels and themes use it. */
+  ref: string
+  url?: string
+  objectPath?: string
+  /** "approved" once reviewed. */
+  auditStatus?: string
+  /** False when withdrawn. */
+  available?: boolean
+}
+
+/** Returns the URL of an asset ref, or '' when there is none. */
+export type AssetResolver = (ref: string) => string
+
+/** The built-in refs, "cover" and "avatar:…", need no upload. */
+export function isPanelAssetApproved(
+  ref: unknown,
+  assets?: readonly PanelAsset[],
+  { allowBuiltin = true } = {},
+): ref is string {
+  if (typeof ref !== 'string') return false
+  if (allowBuiltin && (ref === 'cover' || ref.startsWith('avatar:'))) return true
+  return toList(assets).some(
+    asset => asset?.ref === ref && asset.auditStatus === 'approved' && asset.available !== false,
+  )
+}
+
+export function storyAssetUrl(asset?: PanelAsset): string {
+  const path = asset?.url || asset?.objectPath || asset?.ref
+  return path?.startsWith('mock/') ? `${apiBaseUrl}/${path}` : ossImageUrl(path)
+}
+
+/** Only listed assets resolve: a ref is the author's text and must never be used as a URL itself. */
+export const resolveListedAsset = (ref: string, assets: readonly PanelAsset[]): string =>
+  storyAssetUrl(assets.find(asset => asset?.ref === ref))

@@ -1,0 +1,116 @@
+/** A story's theme: token names to values. Untrusted until it has passed `sanitizeThemeVars`. */
+export type PanelThemeVars = Record<string, string>
+
+const tokensByType = {
+  color: [
+    '--spn-ink',
+    '--spn-dim',
+    '--spn-faint',
+    '--spn-accent',
+    '--spn-warn',
+    '--spn-good',
+    '--spn-bad',
+    '--spn-card',
+    '--spn-line',
+    '--spn-pin-fill',
+    '--spn-narration',
+    '--spn-narration-border',
+    '--spn-narration-ink',
+    '--spn-narration-inner',
+    '--spn-narration-dialogue',
+    '--spn-user',
+    '--spn-user-border',
+    '--spn-user-ink',
+    '--spn-user-inner',
+    '--spn-user-dialogue',
+  ],
+  length: [
+    '--spn-gap-xs',
+    '--spn-gap-sm',
+    '--spn-gap-md',
+    '--spn-gap-lg',
+    '--spn-pad-xs',
+    '--spn-pad-sm',
+    '--spn-pad-md',
+    '--spn-pad-lg',
+    '--spn-font-xs',
+    '--spn-font-sm',
+    '--spn-font-md',
+    '--spn-font-lg',
+    '--spn-font-xl',
+    '--spn-font-micro',
+    '--spn-radius-card',
+    '--spn-radius-frame',
+    '--spn-radius-phone',
+    '--spn-radius-chip',
+    '--spn-radius-scroll',
+    '--spn-hairline',
+    '--spn-bar-height',
+    '--spn-pin-size',
+    '--spn-pin-ring',
+    '--spn-zone-border',
+    '--spn-link-width',
+    '--spn-phone-edge',
+    '--spn-note-edge',
+    '--spn-frame-inset',
+    '--spn-card-blur',
+    '--spn-narration-radius',
+    '--spn-narration-pad',
+    '--spn-narration-font',
+    '--spn-narration-leading',
+    '--spn-user-radius',
+    '--spn-user-pad',
+    '--spn-user-font',
+    '--spn-user-leading',
+    '--spn-user-width',
+  ],
+  number: ['--spn-dim-opacity', '--spn-shade-soft', '--spn-shade-strong'],
+  gradient: [
+    '--spn-card-bg',
+    '--spn-bar-fill',
+    '--spn-narration-bg',
+    '--spn-narration-dialogue-bg',
+    '--spn-user-bg',
+    '--spn-user-dialogue-bg',
+  ],
+  image: ['--spn-card-image', '--spn-sheet'],
+  shadow: ['--spn-card-shadow', '--spn-narration-shadow', '--spn-user-shadow'],
+  grid: ['--spn-sheet-grid'],
+  cell: [
+    '--spn-card-cell',
+    '--spn-phone-cell',
+    '--spn-note-cell',
+    '--spn-scroll-cell',
+    '--spn-input-cell',
+    '--spn-send-cell',
+    '--spn-narration-cell',
+    '--spn-user-cell',
+    '--spn-topbar-cell',
+    '--spn-console-cell',
+  ],
+}
+
+export type ThemeTokenType = keyof typeof tokensByType
+
+export const themeTokenTypes: ReadonlyMap<string, ThemeTokenType> = new Map(
+  Object.entries(tokensByType).flatMap(([type, names]) =>
+    names.map(name => [name, type as ThemeTokenType] as const),
+  ),
+)
+
+/**
+ * What can take a cell of the sprite sheet. A surface reads `--spn-<surface>-cell` and is given
+ * `--spn-<surface>-img`, `-size` and `-pos`.
+ */
+export const themeSurfaces = [
+  'card',
+  'phone',
+  'note',
+  'scroll',
+  'input',
+  'send',
+  'narration',
+  'user',
+  'topbar',
+  'console',
+] as const
