@@ -1,6 +1,27 @@
 import { call, mapResult, omitEmpty, segment, uploadImage, type Id } from '../call'
 import { apiRequest, withQuery, type Envelope } from '../http'
 
+/** The reader's preferences, one record per user. */
+export interface StoryServicePref {
+  /** 1 to 5 */
+  fontScale: number
+  lineMode: 'compact' | 'cozy' | 'loose'
+  /** 1 to 5 */
+  typeSpeed: number
+  /** 0 to 100 */
+  backgroundDepth: number
+  textFullscreen?: boolean
+  /** Percent, 50 to 200. */
+  readSpeed: number
+  /** Empty for the doll's own voice. */
+  ttsVoiceId: string
+  tileConsumeEnabled: boolean
+}
+
+export type StoryPrefPatch = Partial<
+  Omit<StoryServicePref, 'textFullscreen' | 'tileConsumeEnabled'> & { tileConsumeEnabled: 0 | 1 }
+>
+
 type Calls = Record<string, (...args: never[]) => Promise<Envelope>>
 type Payloads<T extends Calls> = {
   [K in keyof T]: ((...args: Parameters<T[K]>) => Promise<Awaited<ReturnType<T[K]>>['data']>) &
@@ -66,7 +87,7 @@ export const story = {
     settleCommit: call()('POST /app/story/reader/settle/commit'),
     drawer: call()('GET /app/story/reader/drawer/{playId}'),
     switchModel: call()('POST /app/story/reader/model'),
-    savePref: call()('POST /app/story/reader/pref'),
+    savePref: call<StoryServicePref | null, StoryPrefPatch>()('POST /app/story/reader/pref'),
     saveReaderBackground: call()('POST /app/story/reader/background'),
     storyHistory: call()('GET /app/story/reader/history', (storyId: Id) => ({ storyId })),
     endChapter: call()('POST /app/story/reader/end-chapter/{playId}'),

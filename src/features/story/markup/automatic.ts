@@ -6,7 +6,8 @@ import { cardRootName, extractCardFields, listDistinctCardBlocks, type CardField
 /** The panel that a block gets from its tag names alone, without a stored entry. */
 
 export const mapRootPattern = /^(map|board|storymap|地图)$/i
-export const phoneRootPattern = /^(phone|mobile|message|chat|手机|聊天)$/i
+const phoneRoots = ['phone', 'mobile', 'message', 'chat', '手机', '聊天']
+export const phoneRootPattern = new RegExp(`^(${phoneRoots.join('|')})$`, 'i')
 export const locationFieldPattern = /^(loc|location|coord|position|坐标|位置)\d*$/i
 export const placeFieldPattern = /^(place|locationname|地点|地名)\d*$/i
 export const fogFieldPattern = /^(fog|state|visible|迷雾|状态)\d*$/i
@@ -25,6 +26,8 @@ export const tagPresetMap: Record<string, string[]> = {
   status: ['status'],
   tags: ['impression'],
 }
+
+export const presetCoveredRoots = new Set([...Object.values(tagPresetMap).flat(), ...phoneRoots])
 
 const presetOfRoot = (root: string) =>
   panelPresets.find(({ id }) => tagPresetMap[id].includes(root.toLowerCase()))
@@ -123,8 +126,8 @@ export interface UnmappedCardBlock {
 /** The first block of each root that is neither a preset's nor a phone's. */
 export const listUnmappedCardBlocks = (text: string): UnmappedCardBlock[] =>
   listDistinctCardBlocks(text)
-    .filter(({ root }) => !presetOfRoot(root) && !phoneRootPattern.test(root))
     .map(({ root, block }) => ({ root, key: root.toLowerCase(), block }))
+    .filter(({ key }) => !presetCoveredRoots.has(key))
 
 /** The blocks that are drawn as maps and so need a stored entry for their background. */
 export const listBoardBlocks = (text: string): UnmappedCardBlock[] =>

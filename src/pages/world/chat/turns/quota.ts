@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
+import { fetchTileBalance } from '@/features/payment/tile-balance'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -117,9 +118,9 @@ export function createQuota(agentId: string, trial: Trial) {
   async function fetchTileStatus() {
     if (trial.trial) return
     try {
-      const { data } = await api.wa.getBalance()
-      tileBalance.value = Math.max(0, Number(data?.balance) || 0)
-      tileTodayUsed.value = Math.max(0, Number(data?.todayUsed) || 0)
+      const { balance, todayUsed } = await fetchTileBalance()
+      tileBalance.value = balance
+      tileTodayUsed.value = todayUsed
       if (tileBalance.value) tileBlocked.value = false
     } catch {
       // keep the last values
