@@ -87,7 +87,10 @@ test('a story’s cover is uploaded; after a refusal the page stays for another 
   await framed(page).waitFor()
   await Promise.all([waitForTransient(page, 'body', '图片未通过审核'), button(page, '确认').click()])
   expect((await confirm(page)).size).toEqual([1525, 2440])
-  expect(service.log.at(-1)?.body).toMatchObject({ usage: 'cover', storyId: '7' })
+  expect(service.log.findLast(({ route }) => route.endsWith('upload-cover'))?.body).toMatchObject({
+    usage: 'cover',
+    storyId: '7',
+  })
 })
 
 test.each([

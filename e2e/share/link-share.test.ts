@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import jsQR from 'jsqr'
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { PNG } from 'pngjs'
 import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
@@ -10,7 +10,7 @@ import { openApp, waitForTransient } from '../support'
 import type { AppOptions } from '../support/app'
 import { harness } from '../support/harness'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const tapFor = (page: Page, name: string, toast: string) =>
   Promise.all([waitForTransient(page, 'body', toast), button(page, name).click()])
 const shareCalls = (service: LocalService) => service.log.filter(({ route }) => route.includes('/app/share/'))
@@ -78,6 +78,35 @@ test('a failed link is requested again by the next action, and another target ge
   await button(page, '复制链接').click()
   await expect.poll(() => clipboard(page)).toMatch(/id=2001$/)
   expect(shareCalls(service)).toHaveLength(3)
+})
+
+test('the phone’s apps get the card; a cancel says nothing, a failure is told, a success closes', async () => {
+  const { page, service } = await openSheet(
+    { shareType: 'adopt', targetId: 2002, subtitle: '只在凌晨说话' },
+    { phone: 'android' },
+  )
+  await button(page, 'QQ').click()
+  await button(page.getByRole('dialog', { name: '模拟手机' }), '取消').click()
+  await page.getByRole('dialog', { name: '模拟手机' }).waitFor({ state: 'detached' })
+  expect(await page.getByText(/分享失败|已分享|未安装/).count()).toBe(0)
+
+  for (const answer of ['missing', 'fail', 'send']) service.phone.next('share.send', answer)
+  await tapFor(page, '微博', '未安装该应用')
+  await tapFor(page, '微信', '分享失败')
+  await tapFor(page, '朋友圈', '已分享')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect(service.phone.prompts.map(({ details }) => details)).toMatchObject([
+    { app: 'QQ' },
+    { app: 'Weibo' },
+    { app: 'WeChat', scene: 'WXSceneSession' },
+    {
+      scene: 'WXSceneTimeline',
+      href: expect.stringMatching(/world\/detail\/index\?id=2002$/),
+      title: '来领养「夜行灯」，带 TA 回你的娃屋',
+      summary: '只在凌晨说话',
+      picture: 'image/jpeg 120 × 120',
+    },
+  ])
 })
 
 const vaultItem = { shareType: 'vaultItem', targetId: 7, allowImage: true } as const
