@@ -27,8 +27,9 @@ export default tseslint.config(
     rules: { 'project/layers': 'error' },
   },
   {
-    files: ['src/**/*.{ts,vue}'],
+    files: ['**/*.{ts,vue}'],
     languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
   },
   { files: ['src/**/*.css'], languageOptions: { parser: styleSheetParser } },
   {

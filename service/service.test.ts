@@ -67,6 +67,19 @@ test.each([
   expect((await once(socket, 'close'))[0]).toBe(1007)
 })
 
+// Checked by the compiler: if the catalogue's types decayed to `any`, these errors would disappear.
+test('a handler that differs from its call does not compile', () => {
+  const other = new LocalService()
+  // @ts-expect-error no such route
+  other.on('GET /app/pins', () => [])
+  // @ts-expect-error the reply is a list of strings
+  other.on('GET /app/pin/list', () => [1])
+  // @ts-expect-error no such field in the body
+  other.on('PUT /app/pin', ({ body }) => void body.id)
+  // @ts-expect-error the file's field is "file"
+  other.on('POST /agent/image', ({ body }) => body.image.name)
+})
+
 test('a user slice is separate for each user and each service', () => {
   pinsOf(service).home_agent = ['7']
   expect(pinsOf(service).home_agent).toEqual(['7'])

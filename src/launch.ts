@@ -1,4 +1,4 @@
-import { watch, watchEffect } from 'vue'
+import { watch, watchEffect, type Component } from 'vue'
 import { api } from '@/api'
 import { prefetchDolls } from '@/pages/home/index/deck'
 import HomePage from '@/pages/home/index/index.vue'
@@ -23,7 +23,7 @@ import { refreshAppTheme } from '@/utils/app/theme'
 import { recoverFromLoadFailure, watchLoadFailures } from './load-failure'
 
 // A page's file is its route. Files with a capital letter are parts of a page.
-const files = import.meta.glob<any>([
+const files = import.meta.glob<{ default: Component }>([
   '/src/pages/**/[a-z]*.vue',
   '/src/homeCom/**/[a-z]*.vue',
   '/src/diyVudPage/**/[a-z]*.vue',

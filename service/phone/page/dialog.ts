@@ -32,7 +32,7 @@ export function showPrompt<Choice extends string>({ title, choices }: Prompt<Cho
     'Simulated phone · nothing real happens',
     'スマホのシミュレーション · 実際の操作ではありません',
     '시뮬레이션 휴대폰 · 실제 동작이 아닙니다',
-    'Имитация телефона · всё не по-настоящему',
+    'Это имитация телефона',
   )
   root.querySelector('h1')!.textContent = title
   const cancel = text('取消', '取消', 'Cancel', 'キャンセル', '취소', 'Отмена')

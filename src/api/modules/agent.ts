@@ -20,10 +20,10 @@ export interface AgentRecord {
   agentId?: string | number
   id?: string | number
   agentName?: string | null
-  /** Pictures, as object path or address; the logo stands in for a missing portrait. */
+  /** Pictures, as object path or URL; the logo is the fallback for a missing portrait. */
   agentLogo?: string | null
   agentAvatar?: string | null
-  /** 1 shared, 2 and 3 private, 4 and 5 left behind, 6 fostered, 7 fostering ended. */
+  /** 1 shared, 2 and 3 private, 4 and 5 orphaned, 6 fostered, 7 fostering ended. */
   publishStatus?: string | number | null
   /** The doll that this one was adopted from. */
   oriId?: string | number | null
@@ -32,7 +32,7 @@ export interface AgentRecord {
   adoptCnt?: string | number | null
   adoptedCnt?: string | number | null
   carrierCnt?: string | number | null
-  /** What the doll wrote on its own; it counts as unread while it is not blank. */
+  /** A message that the doll sent unprompted; unread while it is not blank. */
   proactiveMessage?: string | null
   lastChatContent?: string | null
   /** 3 = a picture. */
@@ -47,7 +47,7 @@ export interface AgentQuota {
   limit: number
   used: number
   member: boolean
-  /** What a member may keep. */
+  /** The limit for members. */
   memberLimit: number
 }
 

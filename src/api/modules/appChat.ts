@@ -27,7 +27,7 @@ export interface WholeReply {
   response?: string
   audioUrl?: string
   replyAudioUrl?: string
-  /** s */
+  /** In seconds. */
   replyDuration?: number
 }
 

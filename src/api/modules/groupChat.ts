@@ -1,6 +1,6 @@
 import { call, omitEmpty, upload, type Id, type LocalFile } from '../call'
 
-/** How the dolls answer: the form of their voice, and "text" for none. */
+/** The audio format of the replies; `replyMode` "text" asks for no audio. */
 interface Reply {
   replyFormat?: string
   replyMode?: string

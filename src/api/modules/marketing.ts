@@ -1,6 +1,6 @@
 import { apiRequest, type Envelope } from '../http'
 
-/** Where an install came from. The report of a launch goes anonymously, that of a sign-in with the login. */
+/** Install attribution. A launch is reported anonymously, a sign-in with the token. */
 const report =
   (source: string) =>
   (record: object, options?: { noAuth?: boolean }): Promise<Envelope> =>

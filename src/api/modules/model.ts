@@ -17,7 +17,7 @@ export const model = {
     }),
   ),
 
-  // What follows administers the models; no screen has a use for it yet.
+  // Model administration; no screen uses these yet.
   getModelList: call()('GET /models/list'),
   getModelProviders: call()('GET /models/{modelType}/provideTypes'),
   addModel: call()('POST /models/{modelType}/{provideCode}'),

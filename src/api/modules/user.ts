@@ -54,7 +54,7 @@ export interface LoginRecord extends UserInfo {
   newlyRegistered?: boolean
 }
 
-/** This installation, as the service wants to know it. */
+/** Describes this installation to the service. */
 export interface AppInfo {
   platform: string
   appVersion: string
