@@ -47,14 +47,14 @@ test('a bubble style is saved, with separate text colours for day and night', as
   await page.getByRole('button', { name: '应用' }).click()
   await page.locator('.bubble-editor').waitFor({ state: 'detached' })
 
-  const day = { color: 'rgb(90, 0, 0)', fontSize: '15.6px' }
+  const day = { color: 'rgb(90, 0, 0)', fontSize: '16px' }
   expect(await look(hers)).toMatchObject(day)
   expect((await look(mine)).backgroundImage).toContain('rgba(240, 195, 206, 0.9)')
   await page.reload()
   await expect.poll(() => look(hers)).toMatchObject(day)
   await openSettings(page)
   await page.getByRole('button', { name: '日间', exact: true }).click()
-  await expect.poll(() => look(hers)).toMatchObject({ color: 'rgb(237, 231, 218)', fontSize: '15.6px' })
+  await expect.poll(() => look(hers)).toMatchObject({ color: 'rgb(237, 231, 218)', fontSize: '16px' })
 })
 
 test('an edge swipe closes the editor and consumes the system back that follows it', async () => {
@@ -112,9 +112,22 @@ test('a cropped picture becomes the chat background until it is cleared', async 
 })
 
 test('background music pauses while a voice message plays', async () => {
-  const { page, service } = await openChat([
-    conversation([{ content: '窗边的位置还给你留着，茶也刚好不烫了。', audioId: 'a' }]),
-  ])
+  const { page, service } = await openChat(
+    [conversation([{ content: '窗边的位置还给你留着，茶也刚好不烫了。', audioId: 'a' }])],
+    {
+      // As on iOS, elements ignore `volume`. The gain that is used instead is exposed to the test.
+      prepare: page =>
+        page.addInitScript(() => {
+          Object.defineProperty(HTMLMediaElement.prototype, 'volume', { get: () => 1, set() {} })
+          Object.assign(MediaElementAudioSourceNode.prototype, {
+            connect(this: AudioNode, node: GainNode) {
+              Object.assign(window, { musicGain: node.gain })
+              return Reflect.apply(AudioNode.prototype.connect, this, [node])
+            },
+          })
+        }),
+    },
+  )
   const song = (name: string, buffer: Uint8Array) => ({
     ...{ name, mimeType: 'audio/mpeg', buffer: Buffer.from(buffer) },
   })
@@ -124,6 +137,8 @@ test('background music pauses while a voice message plays', async () => {
   await page.getByText('仅支持 MP3').waitFor()
   const sound = await toMp3(speak('la la la la la la la la', 220))
   await choose(page, () => page.getByRole('switch', { name: '播放音乐' }).click(), song('雨天.MP3', sound))
+  await page.getByRole('slider', { name: '背景音音量' }).fill('25')
+  await expect.poll(() => page.evaluate('window.musicGain?.value')).toBe(0.25)
   await page.getByText('雨天.MP3').waitFor()
   await page.getByRole('button', { name: '关闭', exact: true }).click()
 

@@ -3,16 +3,23 @@ import { allAgents } from '../../service/agents'
 import { chatsOf } from '../../service/chat/history'
 import { close, drop, risk, say, start, stop } from '../../service/chat/chat'
 import { bubbles, conversation, hold, isOnline, openChat, write } from './support'
-import { waitForTransient, openApp } from '../support'
+import { fingerOn, openApp, waitForTransient } from '../support'
 
 test('a streamed reply fills one bubble and plays while it arrives', async () => {
   const { page, service } = await openChat([], {
-    // Records for each play() whether playback really advanced.
+    // Records for each play() whether playback really advanced. As on iOS, only an element loaded in a tap plays.
     prepare: page =>
       page.addInitScript(() => {
-        const heard: string[] = (window.heard = [])
-        const { play } = HTMLMediaElement.prototype
+        const heard: string[] = []
+        Object.assign(window, { heard })
+        const { load, play } = HTMLMediaElement.prototype
+        const unlocked = new WeakSet<HTMLMediaElement>()
+        HTMLMediaElement.prototype.load = function () {
+          if (window.event?.type === 'click') unlocked.add(this)
+          load.call(this)
+        }
         HTMLMediaElement.prototype.play = function () {
+          if (!unlocked.has(this)) return Promise.reject(new DOMException('', 'NotAllowedError'))
           const index = heard.push('silent') - 1
           this.addEventListener('timeupdate', () => this.currentTime > 0.1 && (heard[index] = 'heard'))
           return play.call(this)
@@ -107,6 +114,21 @@ test.each([true, false])(
     await expect.poll(() => page.getByText('又说了一句。').isVisible()).toBe(true)
   },
 )
+
+test('pulling down retries a failed history load without repeating the messages of this visit', async () => {
+  const { page, service } = await openChat([conversation(['早安'])], {
+    prepare: (_, service) => service.next('GET /agent/{agentId}/sessions', { code: 500 }),
+  })
+  service.chat.next('text', start, ...say('在呢。'), stop)
+  await write(page, '在吗')
+  await expect.poll(() => bubbles(page)).toEqual(['在吗', '在呢。'])
+  await page.getByRole('textbox').blur()
+  const touch = await fingerOn(page)
+  await touch('touchStart', { x: 200, y: 300 })
+  for (const y of [310, 400, 550]) await touch('touchMove', { x: 200, y })
+  await touch('touchEnd')
+  await expect.poll(() => bubbles(page)).toEqual(['早安', '在吗', '在呢。'])
+})
 
 test('a dropped socket reconnects, and the failed reply can be retried', async () => {
   const { page, service } = await openChat()

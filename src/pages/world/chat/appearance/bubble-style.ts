@@ -1,3 +1,4 @@
+import { rpx } from '@/platform/window'
 import type { Theme } from '@/utils/app/theme'
 import { blend, contrast, withAlpha } from '@/utils/format/color'
 
@@ -204,7 +205,8 @@ function textColorOn(backgrounds: string[], style: BubbleStyleConfig, side: Side
 /** Applies with and without a saved style. */
 export function bubbleSizeStyle(size: number) {
   const { padY, padX, font, line, duration } = bubbleSizes[size]
-  const length = (value: number) => `calc(${value} * var(--rpx))`
+  // Whole pixels: with fractional row heights the list jitters while a reply grows.
+  const length = (value: number) => `${Math.round(rpx(value))}px`
   return {
     '--bubble-padding': `${length(padY)} ${length(padX)}`,
     '--bubble-font': length(font),
