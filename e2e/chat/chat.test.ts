@@ -10,8 +10,7 @@ test('a streamed reply fills one bubble and plays while it arrives', async () =>
     // Records for each play() whether playback really advanced. As on iOS, only an element loaded in a tap plays.
     prepare: page =>
       page.addInitScript(() => {
-        const heard: string[] = []
-        Object.assign(window, { heard })
+        const heard: string[] = (window.heard = [])
         const { load, play } = HTMLMediaElement.prototype
         const unlocked = new WeakSet<HTMLMediaElement>()
         HTMLMediaElement.prototype.load = function () {
@@ -117,7 +116,7 @@ test.each([true, false])(
 
 test('pulling down retries a failed history load without repeating the messages of this visit', async () => {
   const { page, service } = await openChat([conversation(['早安'])], {
-    prepare: (_, service) => service.next('GET /agent/{agentId}/sessions', { code: 500 }),
+    prepare: async (_, service) => service.next('GET /agent/{agentId}/sessions', { code: 500 }),
   })
   service.chat.next('text', start, ...say('在呢。'), stop)
   await write(page, '在吗')

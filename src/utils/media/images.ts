@@ -51,6 +51,9 @@ export const resolveImageSourceAsFile = async (source?: string | null) =>
 export const defaultAvatarUrl = (): string =>
   appTheme.value === 'night' ? '/static/theme/default-avatar-night.svg' : '/static/defUserImg.png'
 
+/** The app's own doll, a full-length portrait that stands in for a doll without a picture. */
+export const defaultDollUrl = (): string => `/static/home/figure-${appTheme.value}.svg`
+
 const defaultAvatar = /(^|[/\\])(defUserImg\.png|default-avatar(-night)?\.(svg|png))($|[?#&])/i
 
 /** Whether this is one of the default avatars. */
