@@ -89,7 +89,7 @@ test.each([
 
 async function sendPicture(page: Page) {
   await page.getByRole('button', { name: '更多' }).click()
-  await page.getByRole('button', { name: '图片' }).click()
+  await page.getByRole('button', { name: '图片' }).filter({ hasText: '图片' }).click()
   const chooser = page.waitForEvent('filechooser')
   await page.getByText('从相册选择').click()
   await (await chooser).setFiles('public/static/home/avatar.png')
