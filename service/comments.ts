@@ -1,5 +1,6 @@
 import type { CommentAccess, CommentTarget } from '../src/api/modules/comment'
-import { sampleUserId, slice, userSlice } from './state'
+import { identityOf } from './identity'
+import { sampleUserId, slice, userSlice, type UserScope } from './state'
 
 export interface Comment extends CommentTarget {
   id: number
@@ -80,8 +81,12 @@ export const commentsOf = slice(() => {
   return store
 })
 
-/** Only the sample user counts as verified. */
-export const commentAccessOf = userSlice<Omit<CommentAccess, 'canComment'>>(user => ({
-  visible: true,
-  blockReason: user.id === sampleUserId ? '' : 'REAL_NAME',
-}))
+/** Whether the user sees comments at all. */
+export const commentVisibilityOf = userSlice(() => ({ visible: true }))
+
+/** Writing needs a verified identity. */
+export function commentAccessOf(scope: UserScope): CommentAccess {
+  const { visible } = commentVisibilityOf(scope)
+  const blockReason = identityOf(scope).person ? '' : 'REAL_NAME'
+  return { visible, blockReason, canComment: visible && !blockReason }
+}

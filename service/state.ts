@@ -15,6 +15,8 @@ export interface User {
 
 /** The user whom the sample data belongs to, and whom tests are signed in as. */
 export const sampleUserId = 1001
+/** A child without a guardian, whose time for today is nearly used up. */
+export const sampleMinorId = 1000
 
 /**
  * Declares a piece of state shared by all users, created on first use in each service:
@@ -71,6 +73,17 @@ export class State {
       password: '',
       superAdmin: 0,
       createDate: '2025-10-02 09:00:00',
+    },
+    {
+      id: sampleMinorId,
+      username: 'xiaoman',
+      nickname: '小满',
+      avatar: '',
+      mobile: '',
+      email: 'minor@quenvale.test',
+      password: 'quenvale',
+      superAdmin: 0,
+      createDate: '2025-12-20 16:00:00',
     },
   ]
   private readonly tokens = new Map<string, number>()

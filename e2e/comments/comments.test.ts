@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { addFloors, commentAccessOf, commentsOf, type SampleLine } from '../../service/comments'
+import { addFloors, commentsOf, commentVisibilityOf, type SampleLine } from '../../service/comments'
+import { identityOf, personAged } from '../../service/identity'
 import { openApp, waitForTransient } from '../support'
 import type { AppOptions } from '../support/app'
 import { harness } from '../support/harness'
@@ -114,7 +115,7 @@ test('a report sends its reason; one made before is recognised', async () => {
 test('a refusal for missing verification leads there, and the draft is back after it', async () => {
   const { page, service } = await openThread([])
   await field(page).fill('你好')
-  commentAccessOf(service).blockReason = 'REAL_NAME'
+  identityOf(service).person = undefined
   await button(page, '发送').click()
   await page.getByText('实名后才能评论').waitFor()
   await button(page, '取消').click()
@@ -122,7 +123,7 @@ test('a refusal for missing verification leads there, and the draft is back afte
   await button(page, '去实名').click()
   await page.waitForURL(/identityAuth/)
 
-  commentAccessOf(service).blockReason = ''
+  identityOf(service).person = personAged(30)
   await page.goBack()
   expect(await field(page).inputValue()).toBe('你好')
 })
@@ -136,7 +137,7 @@ test('a visitor sees only the way to the login', async () => {
 
 test('the thread is absent for a user who may not see it', async () => {
   const { page } = await openThread([lines(1, '楼')], {
-    prepare: async (_, service) => (commentAccessOf(service).visible = false),
+    prepare: async (_, service) => (commentVisibilityOf(service).visible = false),
   })
   await reported(page, false, 0)
   expect(await page.getByRole('region', { name: '评论' }).count()).toBe(0)

@@ -1,5 +1,6 @@
 import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { identityOf } from '../../service/identity'
 import { appConfigOf } from '../../service/routes/user'
 import { openApp } from '../support'
 import { topRoute } from './support'
@@ -14,6 +15,7 @@ test.each(['/', '/pages/help/index'])('starting on %s, the age question waits fo
     link,
     async prepare(page, service) {
       Object.assign(appConfigOf(service).pubConfig, { loginAgeConfirmationEnabled: true })
+      identityOf(service).person = undefined
       await page.route(updateCheck, route => route.fulfill(update(false)))
     },
   })

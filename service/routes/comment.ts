@@ -28,10 +28,7 @@ function findComment(call: Caller, id: string) {
 }
 
 export function comment(service: Service) {
-  service.on('GET /app/comment/access', call => {
-    const { visible, blockReason } = commentAccessOf(call)
-    return { visible, blockReason, canComment: visible && !blockReason }
-  })
+  service.on('GET /app/comment/access', commentAccessOf)
 
   service.on('GET /app/comment/list', call => {
     const { targetType, targetId } = call.query
@@ -54,7 +51,7 @@ export function comment(service: Service) {
     const { targetType, targetId, content, replyToId } = call.body
     const { visible, blockReason } = commentAccessOf(call)
     if (blockReason === 'REAL_NAME') throw new Refusal(50053, '请先完成实名认证')
-    if (blockReason || !visible) throw new Refusal(403, '当前账号暂时不能评论')
+    if (!visible) throw new Refusal(403, '当前账号暂时不能评论')
     if (!content.trim() || content.length > 500) throw new Refusal(400, '评论需在 1 到 500 字之间')
     const answered = replyToId ? findComment(call, replyToId) : undefined
     const { id, nickname, avatar } = call.user

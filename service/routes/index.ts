@@ -6,13 +6,13 @@ import { device } from './device'
 import { deviceProvisioning } from './deviceProvisioning'
 import { foster } from './foster'
 import { growth } from './growth'
+import { identity } from './identity'
 import { member } from './member'
 import { message } from './message'
 import { murmur } from './murmur'
 import { pin } from './pin'
 import { roleConfig } from './roleConfig'
 import { share } from './share'
-import { soundReproduction } from './soundReproduction'
 import { story } from './story'
 import { user } from './user'
 import { varIvazu } from './varIvazu'
@@ -29,12 +29,12 @@ export const routes: ((service: Service) => void)[] = [
   deviceProvisioning,
   foster,
   growth,
+  identity,
   member,
   message,
   murmur,
   pin,
   share,
-  soundReproduction,
   story,
   user,
   varIvazu,

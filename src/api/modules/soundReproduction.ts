@@ -2,6 +2,67 @@ import { apiBaseUrl } from '@/config'
 import { call, download, transcribe, upload, uploadImage, type Id, type LocalFile } from '../call'
 import { readAccessToken, withQuery } from '../http'
 
+export type PaymentBlockReason = 'REAL_NAME' | 'GUARDIAN_CONSENT'
+
+/** The account's identity record. Dates are texts or milliseconds. */
+export interface IdentityAuthStatus {
+  verified?: boolean
+  /** Of a submission that is not verified: 0 is under review, 2 is rejected. */
+  status?: number
+  /** 2 is an overseas identity. */
+  regionType?: number
+  rejectReason?: string
+  /** As long as the name, with "*" for each hidden character. */
+  realNameMasked?: string
+  birthday?: string | number
+  /** Anything but "ADULT" is a minor's tier. */
+  ageTier?: string
+  ageConfirmed?: boolean
+  minor?: boolean
+  under14?: boolean
+  /** A guardian must be registered. */
+  guardianRequired?: boolean
+  /** The guardian must also consent. */
+  guardianConsentRequired?: boolean
+  guardianConsent?: {
+    guardianNameMasked?: string
+    guardianPhoneMasked?: string
+    consentTime?: string | number
+  } | null
+  /** Only an explicit false locks a change of the identity. */
+  reauthAllowed?: boolean
+  reauthNextAvailableAt?: string | number
+  reauthIntervalDays?: number
+  /** Only an explicit false blocks paying. */
+  paymentEligible?: boolean
+  paymentBlockReason?: PaymentBlockReason | null
+}
+
+export interface MainlandIdentity {
+  realName: string
+  idCard: string
+  /** With the dialling code. */
+  mobile: string
+  mobileCaptcha: string
+}
+
+export interface GuardianConsent {
+  guardianName: string
+  guardianIdNo: string
+  guardianPhone: string
+  mobileCaptcha: string
+  relation?: 'father' | 'mother' | 'other'
+}
+
+export interface OverseasIdentity {
+  /** The region's name as it was shown or typed, not its code. */
+  countryRegion: string
+  realName: string
+  documentNo: string
+  frontImageUrl: string
+  backImageUrl: string
+}
+
 export const soundReproduction = {
   getUserVoice: call()('GET /userVoice'),
   postuserVoiceName: call()('POST /userVoice/name'),
@@ -12,13 +73,11 @@ export const soundReproduction = {
   getImgLink: download('GET /oss/image', (objectPath: string) => ({ objectPath })),
 
   getVerified: call<boolean>()('GET /user/verified'),
-  postVerified: call()('POST /user/verified'),
-  getIdentityStatus: call<{ verified?: boolean; ageConfirmed?: boolean } | null>()(
-    'GET /user/identity-auth/status',
-  ),
-  reVerifyIdentity: call()('POST /user/identity-auth/re-verify'),
-  submitGuardianConsent: call()('POST /user/identity-auth/guardian-consent'),
-  submitOverseasIdentity: call()('POST /user/identity-auth/overseas'),
+  postVerified: call<void, MainlandIdentity>()('POST /user/verified'),
+  getIdentityStatus: call<IdentityAuthStatus | null>()('GET /user/identity-auth/status'),
+  reVerifyIdentity: call<void, MainlandIdentity>()('POST /user/identity-auth/re-verify'),
+  submitGuardianConsent: call<void, GuardianConsent>()('POST /user/identity-auth/guardian-consent'),
+  submitOverseasIdentity: call<void, OverseasIdentity>()('POST /user/identity-auth/overseas'),
   uploadIdentityImage: uploadImage('POST /user/identity-auth/image'),
 
   /** Starts a clone from a recording or a chosen file; the result waits for `confirmClone`. */
