@@ -5,13 +5,13 @@ import { build } from 'vite'
 import { dist, launchBrowser, openAppIn } from '../../e2e/support/app'
 import { loadedWeight } from '../../e2e/support/weight'
 import { LocalService } from '../../service'
-import { addLatency, median, slowDown, timeClick, whenPainted } from './support'
+import { addLatency, median, slowDown, timeClick, whenTextShown } from './support'
 
 const runs = 7
 const home = '[data-route="pages/home/index/index"]'
 const app = {
   folder: dist,
-  first: `${home} h1`,
+  first: `${home} h1 .name`,
   button: `${home} .footer-bar button:last-of-type`,
   next: '[data-route="pages/world/user/index"] h1',
 }
@@ -24,7 +24,7 @@ async function visit(browser: Browser, site: typeof app, latency: number) {
     async prepare(page) {
       await slowDown(page)
       await addLatency(page, latency)
-      await page.addInitScript(`globalThis.firstPaint = (${whenPainted})(${JSON.stringify(site.first)})`)
+      await page.addInitScript(`globalThis.firstPaint = (${whenTextShown})(${JSON.stringify(site.first)})`)
     },
   })
   const first = await page.evaluate<number>('firstPaint')

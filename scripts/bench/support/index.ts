@@ -23,6 +23,19 @@ export async function addLatency(page: Page, latency: number) {
   })
 }
 
+/** Runs in the page from its start: resolves with the time at which the browser first showed the element's text. */
+export function whenTextShown(selector: string) {
+  const marker = new MutationObserver(() => {
+    const element = document.querySelector(selector)
+    element?.setAttribute('elementtiming', 'text')
+    if (element) marker.disconnect()
+  })
+  marker.observe(document, { childList: true, subtree: true })
+  return new Promise<number>(resolve =>
+    new PerformanceObserver(list => resolve(list.getEntries()[0].startTime)).observe({ type: 'element' }),
+  )
+}
+
 /** Runs in the page: resolves with `performance.now()` after the first frame that has the element is painted. */
 export function whenPainted(selector: string) {
   return new Promise<number>(resolve => {

@@ -16,7 +16,7 @@ import {
 } from '@/features/onboarding/login-popup'
 import { useTimer } from '@/utils/async/timer'
 
-/** What stands over the page when the app starts, one at a time: slides, then an update, then the invitation. */
+/** The start-up pop-ups, one at a time: the introduction, then an update, then the login promotion. */
 export function createStartup() {
   const { route } = usePage()
   const isNewDevice = !readStorage('hasLoggedInBefore') && !readStorage('hasWatchedNewUserOnboarding')
@@ -26,7 +26,7 @@ export function createStartup() {
   let update: AppUpdateInfo | null = null
   let checking = false
   let checked = false
-  const patience = useTimer()
+  const deadline = useTimer()
 
   async function next() {
     if (shown.value) return
@@ -48,12 +48,12 @@ export function createStartup() {
     checking = true
     checked = false
     const end = () => {
-      patience.cancel()
+      deadline.cancel()
       checking = false
       checked = true
       void next()
     }
-    patience.start(3000, end)
+    deadline.start(3000, end)
     const info = await checkAppUpdate()
     if (info && shown.value !== 'update') update = info
     end()
