@@ -2,6 +2,7 @@ import type { AgentConfigRecord } from '../src/api/modules/agent'
 import type { Language } from '../src/texts'
 import { Refusal, type Call } from './service'
 import { sampleUserId, slice } from './state'
+import { worldDolls } from './world/dolls'
 
 /** A stored doll. Each route sends only some of these fields. */
 export interface Agent {
@@ -19,6 +20,9 @@ export interface Agent {
   /** How many others refer to this doll; while there are any it cannot be deleted. */
   citedCnt: number
   adoptCnt: number | null
+  /** What the world's feed filters by. */
+  tags: string[]
+  createdAt: number
   /** An unread message that the doll sent unprompted. */
   proactiveMessage: string | null
   lastChatContent: string | null
@@ -50,6 +54,8 @@ const blank = {
   oriId: null,
   citedCnt: 0,
   adoptCnt: null,
+  tags: [],
+  createdAt: hoursAgo(40 * 24),
   proactiveMessage: null,
   lastChatContent: null,
   lastChatDataType: 1,
@@ -68,6 +74,8 @@ const ownAgents = (): Agent[] => [
     publishStatus: 1,
     citedCnt: 2,
     adoptCnt: 328,
+    tags: ['陪伴', '傲娇'],
+    createdAt: hoursAgo(20),
     proactiveMessage: '巷口的路灯坏了一盏，我替你照着，早点回来。',
     lastChatContent: '',
     lastChatDataType: 3,
@@ -172,6 +180,7 @@ const ownAgents = (): Agent[] => [
 export const newAgent = (agentName: string): Omit<Agent, 'agentId'> => ({
   ...blank,
   agentName,
+  createdAt: Date.now(),
   agentLogo: '',
   agentAvatar: '',
   introduction: '',
@@ -194,7 +203,7 @@ const originalsOf = (agents: Agent[]): Agent[] =>
     .map(copy => ({
       ...copy,
       ...{ agentId: copy.oriId!, oriId: null, userId: 1002, publishStatus: 1, citedCnt: 1, adoptCnt: 57 },
-      ...{ lastChatContent: null, lastChatAt: null },
+      ...{ tags: ['古风'], lastChatContent: null, lastChatAt: null },
     }))
 
 export function sampleAgents(): Agent[] {
@@ -203,7 +212,10 @@ export function sampleAgents(): Agent[] {
 }
 
 /** The dolls of all users in one list, because a public doll is visible to everybody. */
-export const allAgents = slice(sampleAgents)
+export const allAgents = slice((): Agent[] => [
+  ...sampleAgents(),
+  ...worldDolls().map(doll => ({ ...newAgent(doll.agentName), ...doll })),
+])
 
 export const findAgent = (scope: Pick<Call, 'state'>, id: unknown): Agent | undefined =>
   allAgents(scope).find(({ agentId }) => agentId === String(id))

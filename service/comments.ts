@@ -1,6 +1,7 @@
 import type { CommentAccess, CommentTarget } from '../src/api/modules/comment'
 import { identityOf } from './identity'
 import { sampleUserId, slice, userSlice, type UserScope } from './state'
+import { portraitPath } from './world/portrait'
 
 export interface Comment extends CommentTarget {
   id: number
@@ -16,9 +17,9 @@ export interface Comment extends CommentTarget {
 const authors = {
   栗子: { id: sampleUserId },
   阿迟: { id: 1002, avatar: 'dolls/songyan-avatar.svg', member: true },
-  小满: { id: 1903, avatar: 'dolls/fei-avatar.svg' },
-  Mori: { id: 1904, avatar: 'photos/snow.svg', member: true },
-  青柠: { id: 1905 },
+  小满: { id: 1003, avatar: portraitPath(100, 'avatar') },
+  Mori: { id: 1004, avatar: portraitPath(107, 'avatar'), member: true },
+  青柠: { id: 1005, avatar: portraitPath(114, 'avatar') },
 }
 
 export type SampleLine = [author: keyof typeof authors, content: string]

@@ -10,6 +10,7 @@ import type { ReplyOf, Route, SentTo } from '../src/api/routes'
 import { sampleDocument } from './documents'
 import { serveFile } from './files'
 import { sampleUserId, State, type User } from './state'
+import { drawPortrait } from './world/portrait'
 
 /** A request as a handler sees it. */
 export interface Call {
@@ -199,7 +200,10 @@ export class Service {
 
   private async sendStoredFile(context: Context) {
     const objectPath = context.req.query('objectPath') ?? ''
-    const file = this.files.get(objectPath)
+    const portrait = await drawPortrait(objectPath)
+    const file = portrait
+      ? { bytes: Buffer.from(portrait), type: 'image/svg+xml' }
+      : this.files.get(objectPath)
     if (file)
       return context.body(file.bytes, 200, { 'Content-Type': file.type, 'Cache-Control': 'max-age=3600' })
     return (

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { samplePeople } from './world/people'
 
 export interface User {
   id: number
@@ -85,6 +86,7 @@ export class State {
       superAdmin: 0,
       createDate: '2025-12-20 16:00:00',
     },
+    ...samplePeople(),
   ]
   private readonly tokens = new Map<string, number>()
 
