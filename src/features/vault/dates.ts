@@ -30,3 +30,11 @@ export function daysBetween(from: Date, to: Date): number {
   const dayNumber = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000
   return dayNumber(to) - dayNumber(from)
 }
+
+/** What `VaultDatePicker` is asked for. `onPick` gets a dash date and is not called on cancel. */
+export interface DateRequest {
+  title: string
+  current: string
+  onPick: (date: string) => void
+}
+export type PickDate = (request: DateRequest) => void

@@ -34,3 +34,5 @@ export function etaBadge(days: number): EtaBadge {
   if (days === 0) return { level: 'soon', text: t('vault.eta.today') }
   return { level: days <= 7 ? 'soon' : 'ok', text: t('vault.eta.left', { days }) }
 }
+
+export const etaColors = { over: '#D27069', soon: '#B98A38', ok: '#5E9A66' }

@@ -3,7 +3,7 @@ import type { MakeupRecord, MakingRecord, SellRecord, VaultItemRecord } from '@/
 import { toDashDate } from './dates'
 import { deadlineOf, type Deadline } from './deadline'
 import { fenToYuan } from './money'
-import { vaultCategoryTone, type VaultModule } from './options'
+import type { VaultModule } from './options'
 
 export const maxPhotos = 9
 export const maxAlbumPhotos = 3
@@ -64,8 +64,6 @@ export interface VaultItem extends Deadline {
   wantSwap: boolean
   images: string[]
   coverImage: string
-  /** The background that stands in for a picture. */
-  tone: string
   /** The doll items that this one belongs to. */
   dollIds: Id[]
   dollNames: string[]
@@ -103,7 +101,6 @@ export function normalizeVaultItem(record: VaultItemRecord): VaultItem {
     wantSwap: !!record.wantSwap,
     images,
     coverImage: images[0] ?? '',
-    tone: vaultCategoryTone(record.category ?? ''),
     dollIds: dolls.map(({ id }) => id),
     dollNames: dolls.map(({ name }) => name).filter(Boolean),
     agentId: record.agentId ?? '',

@@ -1,0 +1,31 @@
+import { computed, markRaw, proxyRefs, ref } from 'vue'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import { fetchVaultCategories } from './requests'
+
+/** Counts finished loads. Each one lets the pictures on screen replace a failed or expired URL. */
+export const vaultLoads = ref(0)
+
+/** A page's main data. It is not deeply reactive, because it can be large: to change it, call `set`. */
+export function useVaultLoader<Data extends object>(
+  request: () => Promise<Data>,
+  onData?: (data: Data) => void,
+) {
+  const loader = useLoader<Data>(async () => markRaw(await request()), {
+    onData(data) {
+      vaultLoads.value++
+      onData?.(data)
+    },
+    onError: () => showToast(t('vault.toast.loadFailed'), { icon: 'error' }),
+  })
+  return Object.assign(loader, { set: (data: Data) => void (loader.data = markRaw(data)) })
+}
+export type VaultLoader<Data extends object> = ReturnType<typeof useVaultLoader<Data>>
+
+/** The user's custom categories. A failed load shows no message and keeps the last list. */
+export function useVaultCategories() {
+  const loader = useLoader(fetchVaultCategories)
+  return proxyRefs({ list: computed(() => loader.data ?? []), load: loader.load })
+}
+export type VaultCategories = ReturnType<typeof useVaultCategories>

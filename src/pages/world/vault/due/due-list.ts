@@ -1,0 +1,68 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { vaultFormToPayload, vaultItemToForm } from '@/features/vault/form'
+import { itemsOfDoll, sameId, type VaultItem } from '@/features/vault/item'
+import { useVaultLoader } from '@/features/vault/loaders'
+import { formatMoney, sumYuan } from '@/features/vault/money'
+import { setVaultDuePaid, vaultDueList, type VaultDueEntry } from '@/features/vault/payments'
+import { fetchVaultItem, fetchVaultItems } from '@/features/vault/requests'
+import { askConfirm } from '@/shell/dialogs'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+
+/** The service only takes a whole item, so it is read afresh and sent back with one flag changed. */
+async function savePaid(item: VaultItem, entry: VaultDueEntry) {
+  const fresh = await fetchVaultItem(item.id)
+  const payload = vaultFormToPayload(vaultItemToForm(setVaultDuePaid(fresh, entry.ref)))
+  // The form drops a pay method that has neither a date nor an amount.
+  await api.vault.updateItem(item.id, { ...payload, payMethod: fresh.payMethod || payload.payMethod })
+}
+
+export function useDueList(dollId?: string) {
+  const loader = useVaultLoader(() => fetchVaultItems({ withDetails: true }))
+
+  const groups = computed(() =>
+    itemsOfDoll(loader.data ?? [], dollId)
+      .map(item => {
+        const entries = vaultDueList(item)
+        return { item, entries, total: sumYuan(entries.map(({ amount }) => amount)) }
+      })
+      .filter(({ entries }) => entries.length)
+      .sort((a, b) => b.total - a.total || a.item.name.localeCompare(b.item.name)),
+  )
+  const count = computed(() => groups.value.flatMap(({ entries }) => entries).length)
+  const total = computed(() => sumYuan(groups.value.map(group => group.total)))
+
+  const savingKey = ref('')
+  const keyOf = (item: VaultItem, entry: VaultDueEntry) => `${item.id}|${entry.key}`
+  const isSaving = (item: VaultItem, entry: VaultDueEntry) => savingKey.value === keyOf(item, entry)
+
+  async function markPaid(item: VaultItem, entry: VaultDueEntry) {
+    if (savingKey.value) return
+    const confirmed = await askConfirm({
+      title: t('vault.due.markTitle'),
+      content: t('vault.due.markConfirm', {
+        name: item.name,
+        label: entry.label,
+        amount: formatMoney(entry.amount),
+      }),
+      confirmText: t('vault.due.markPaid'),
+      tone: 'gold',
+    })
+    if (!confirmed) return
+    savingKey.value = keyOf(item, entry)
+    try {
+      await savePaid(item, entry)
+      loader.set(
+        loader.data!.map(other => (sameId(other.id, item.id) ? setVaultDuePaid(other, entry.ref) : other)),
+      )
+      showToast(t('vault.due.marked'))
+      if (loader.loading) void loader.load() // the running load would bring the amount back
+    } catch {
+      showToast(t('vault.toast.saveFailed'), { icon: 'error' })
+    }
+    savingKey.value = ''
+  }
+
+  return proxyRefs({ loader, groups, count, total, isSaving, markPaid })
+}
