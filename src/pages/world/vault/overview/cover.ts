@@ -2,6 +2,7 @@ import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { sameId } from '@/features/vault/item'
 import { listOf } from '@/features/vault/requests'
+import { uploadVaultImage } from '@/features/vault/upload'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { askAction, askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
@@ -55,10 +56,7 @@ export function useCover(dollId?: string) {
     const [file] = await chooseImageWithPermission()
     if (!file) return
     try {
-      const upload = api.vault
-        .uploadImage(file)
-        .then(image => (image ? save(image) : Promise.reject(new Error('no path'))))
-      await withLoading(t('vault.overview.uploadingBg'), upload)
+      await withLoading(t('vault.overview.uploadingBg'), uploadVaultImage(file).then(save))
       showToast(t('vault.overview.bgUpdated'), { icon: 'success' })
     } catch {
       showToast(t('vault.overview.bgUploadFailed'), { icon: 'error' })
@@ -83,9 +81,7 @@ export function useCover(dollId?: string) {
   async function openSetting() {
     if (!read(ownKey)) return choose()
     const resetText = t(dollId ? 'vault.overview.useVaultBg' : 'vault.overview.resetBg')
-    const index = await askAction({
-      items: [t('vault.overview.changeBg'), { text: resetText, tone: 'danger' }],
-    })
+    const index = await askAction({ items: [t('vault.overview.changeBg'), { text: resetText, tone: 'danger' }] })
     if (index >= 0) await (index ? reset() : choose())
   }
 

@@ -1,0 +1,100 @@
+import { computed, proxyRefs } from 'vue'
+import { api } from '@/api'
+import type { VaultStatus } from '@/api/modules/vault'
+import { agentIdOf } from '@/features/doll/doll'
+import type { PickDate } from '@/features/vault/dates'
+import { sameId, type VaultItem } from '@/features/vault/item'
+import { useVaultCategories, useVaultLoader } from '@/features/vault/loaders'
+import { dollCategory, vaultStatusLabel } from '@/features/vault/options'
+import { fetchVaultItem, fetchVaultItems, listOf } from '@/features/vault/requests'
+import { changeVaultStatus, statusAffectsEta, withDeadline } from '@/features/vault/status-change'
+import { askConfirm } from '@/shell/dialogs'
+import { withLoading } from '@/shell/loading'
+import { useClosePage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+
+const hasAgent = ({ cat, agentId }: VaultItem) => cat === dollCategory && !!agentId
+
+export function useItemPage(id: string, pickDate: PickDate) {
+  const closePage = useClosePage()
+  const categories = useVaultCategories()
+  const agents = useLoader(async () => listOf(await api.agent.getAgentList()))
+  const loader = useVaultLoader(
+    async () => {
+      const [item, all] = await Promise.all([fetchVaultItem(id), fetchVaultItems()])
+      return { item, dolls: all.filter(({ cat }) => cat === dollCategory) }
+    },
+    ({ item }) => void (hasAgent(item) && agents.load()),
+  )
+  let deleted = false
+
+  const item = computed(() => loader.data?.item)
+  const owners = computed(
+    () => item.value?.dollIds.flatMap(id => loader.data!.dolls.filter(doll => sameId(doll.id, id))) ?? [],
+  )
+  /** The stored name serves until the user's dolls arrive, and for a doll that is no longer among them. */
+  const linkedAgent = computed(() => {
+    if (!item.value || !hasAgent(item.value)) return undefined
+    const { agentId, agentName } = item.value
+    const agent = agents.data?.find(agent => agentIdOf(agent) === agentId)
+    return { agentId, name: agent?.agentName || agentName || t('chat.defaultName'), avatar: agent?.agentLogo }
+  })
+
+  function load() {
+    if (deleted) return
+    void categories.load()
+    void loader.load()
+  }
+
+  async function applyStatus(status: VaultStatus, deadline: string) {
+    const before = item.value!
+    const wasLoading = loader.loading
+    try {
+      await changeVaultStatus(before, status, deadline, fields =>
+        loader.set({ ...loader.data!, item: { ...item.value!, ...fields } }),
+      )
+      showToast(t('vault.item.statusChanged', { label: vaultStatusLabel(status) }))
+      // A load that overlapped the change may bring the old status back.
+      if (statusAffectsEta(before, status) || wasLoading || loader.loading) load()
+    } catch {
+      showToast(t('vault.item.statusFailed'), { icon: 'error' })
+      load()
+    }
+  }
+
+  const changeStatus = (status: VaultStatus) =>
+    withDeadline(item.value!, status, pickDate, deadline => void applyStatus(status, deadline))
+
+  async function copy() {
+    const content = t('vault.item.copyConfirm', { name: item.value!.name })
+    if (!(await askConfirm({ title: t('vault.item.copyTitle'), content, tone: 'gold' }))) return
+    try {
+      await withLoading('', api.vault.copyItem(id))
+      showToast(t('vault.item.copied'))
+    } catch {
+      showToast(t('vault.item.copyFailed'), { icon: 'error' })
+    }
+  }
+
+  async function remove() {
+    const confirmed = await askConfirm({
+      title: t('vault.item.deleteTitle'),
+      content: t('vault.item.deleteConfirm', { name: item.value!.name }),
+      confirmText: t('common.delete'),
+      tone: 'danger',
+    })
+    if (!confirmed) return
+    try {
+      await withLoading('', api.vault.deleteItem(id))
+      deleted = true
+      showToast(t('vault.item.deleted'))
+      closePage({ after: 600 })
+    } catch {
+      showToast(t('vault.item.deleteFailed'), { icon: 'error' })
+    }
+  }
+
+  return proxyRefs({ loader, categories, item, owners, linkedAgent, load, changeStatus, copy, remove })
+}

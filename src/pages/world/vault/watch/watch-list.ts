@@ -1,0 +1,82 @@
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { api } from '@/api'
+import type { Id } from '@/api/call'
+import { useVaultLoader } from '@/features/vault/loaders'
+import { listOf } from '@/features/vault/requests'
+import { normalizeWatchItem, watchPayload, type WatchForm, type WatchItem } from '@/features/vault/watch'
+import { askConfirm } from '@/shell/dialogs'
+import { withLoading } from '@/shell/loading'
+import { onPageHide, openPage, topPage, usePage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useTimer } from '@/utils/async/timer'
+
+export function useWatchList() {
+  const page = usePage()
+  const loader = useVaultLoader(async () => listOf(await api.vault.watchlist()).map(normalizeWatchItem))
+  const stateSheetOpen = ref(false)
+  const stateSheetEntry = shallowRef<WatchItem>()
+  const openItemLater = useTimer()
+  onPageHide(openItemLater.cancel)
+  let busy = false
+
+  /** Sends one change at a time behind the loading mask. Returns the response, or undefined when it failed. */
+  async function write<Reply>(request: () => Promise<Reply>, done: string, failed: string, title = t('vault.toast.saving')) {
+    if (busy) return
+    busy = true
+    try {
+      const reply = await withLoading(title, request())
+      stateSheetOpen.value = false
+      showToast(done, { icon: 'success' })
+      void loader.load()
+      return reply
+    } catch {
+      showToast(failed, { icon: 'error' })
+    } finally {
+      busy = false
+    }
+  }
+
+  /** True when it was saved. Without an id the entry is new. */
+  async function save(form: WatchForm, id?: Id): Promise<boolean> {
+    const payload = watchPayload(form)
+    const request = async () => (id === undefined ? api.vault.createWatch(payload) : api.vault.updateWatch(id, payload))
+    return !!(await write(request, t('vault.watch.added'), t('vault.toast.saveFailed')))
+  }
+
+  function showStates(entry: WatchItem) {
+    stateSheetEntry.value = entry
+    stateSheetOpen.value = true
+  }
+
+  async function saveState(entry: WatchItem, state: string) {
+    if (state === entry.state) return void (stateSheetOpen.value = false)
+    const request = () => api.vault.updateWatch(entry.id, watchPayload({ ...entry, state }))
+    await write(request, t('vault.watch.stateUpdated'), t('vault.toast.opFailed'))
+  }
+
+  async function drop({ id, name }: WatchItem) {
+    const content = t('vault.watch.dropConfirm', { name })
+    if (!(await askConfirm({ title: t('vault.watch.drop'), content, tone: 'danger' }))) return
+    await write(() => api.vault.deleteWatch(id), t('vault.watch.dropped'), t('vault.toast.opFailed'))
+  }
+
+  const openItem = (id: Id | null) => void (id && openPage('pages/world/vault/item/index', { id }))
+
+  async function importOrView(entry: WatchItem) {
+    if (entry.instock) return openItem(entry.itemId)
+    const request = () => api.vault.importWatch(entry.id)
+    const reply = await write(request, t('vault.watch.inStock'), t('vault.watch.importFailed'), t('vault.watch.importing'))
+    if (!reply) return
+    // At once, so that a tap before the reload ends cannot import it a second time.
+    loader.set(loader.data!.map(other => (other.id === entry.id ? { ...other, instock: true, itemId: reply.data } : other)))
+    if (page === topPage()) openItemLater.start(600, () => openItem(reply.data))
+  }
+
+  return proxyRefs({
+    loader,
+    ongoing: computed(() => loader.data?.filter(({ done }) => !done) ?? []),
+    finished: computed(() => loader.data?.filter(({ done }) => done) ?? []),
+    ...{ stateSheetOpen, stateSheetEntry, save, showStates, saveState, drop, importOrView },
+  })
+}
