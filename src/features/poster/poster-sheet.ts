@@ -10,7 +10,14 @@ import { t } from '@/texts'
 import { appTheme } from '@/utils/app/theme'
 import { useLoader } from '@/utils/async/loader'
 import { exportDrawing, loadPicture, measureText } from '@/utils/drawing'
-import { logoUrl, ownerNickname, paletteOf, prepareQr, readShareRecord, type PosterShareRecord } from './poster'
+import {
+  logoUrl,
+  ownerNickname,
+  paletteOf,
+  prepareQr,
+  readShareRecord,
+  type PosterShareRecord,
+} from './poster'
 import { layOutVaultPoster, loadVaultPictures, type VaultPosterData } from './vault-poster'
 import { layOutWacalPoster, type WacalPosterData } from './wacal-poster'
 
@@ -31,15 +38,25 @@ async function drawPoster(data: SharePosterData, record: PosterShareRecord, long
     loadPicture(logoUrl),
     data.type === 'vault' ? loadVaultPictures(data, long) : [],
   ])
-  const context = { long, qr, logo, palette: paletteOf(appTheme.value), measure: measureText, owner: ownerNickname() }
-  const drawing = data.type === 'vault' ? layOutVaultPoster(data, pictures, context) : layOutWacalPoster(data, context)
+  const context = {
+    long,
+    qr,
+    logo,
+    palette: paletteOf(appTheme.value),
+    measure: measureText,
+    owner: ownerNickname(),
+  }
+  const drawing =
+    data.type === 'vault' ? layOutVaultPoster(data, pictures, context) : layOutWacalPoster(data, context)
   return exportDrawing(drawing, { name: `quenvale-${data.type}`, scale: 3 })
 }
 
 export function usePosterSheet(props: PosterSheetProps, open: Ref<boolean>) {
   const long = ref(true)
   const record = computed(() => readShareRecord(props.result))
-  const generatingText = computed(() => t(long.value ? 'shareSheet.generatingLong' : 'shareSheet.generatingShort'))
+  const generatingText = computed(() =>
+    t(long.value ? 'shareSheet.generatingLong' : 'shareSheet.generatingShort'),
+  )
 
   const preview = useLoader(() => drawPoster(props.poster, record.value, long.value))
   let drawing: Promise<void> | undefined
@@ -87,10 +104,16 @@ export function usePosterSheet(props: PosterSheetProps, open: Ref<boolean>) {
   }
 
   async function share(target: ShareTarget, image?: File) {
-    const texts = { shared: t('shareSheet.shared'), noApp: t('shareSheet.appMissing'), failed: t('shareSheet.shareFailed') }
-    const title = props.posterTitle || t(props.poster.type === 'wacal' ? 'wacal.title' : 'shareSheet.vaultLabel')
+    const texts = {
+      shared: t('shareSheet.shared'),
+      noApp: t('shareSheet.appMissing'),
+      failed: t('shareSheet.shareFailed'),
+    }
+    const title =
+      props.posterTitle || t(props.poster.type === 'wacal' ? 'wacal.title' : 'shareSheet.vaultLabel')
     const href = record.value.link
-    if (image || href) await shareTo(target, image ? { image } : { href, title, summary: props.posterSub ?? '' }, texts)
+    if (image || href)
+      await shareTo(target, image ? { image } : { href, title, summary: props.posterSub ?? '' }, texts)
     else showToast(texts.failed, { icon: 'error' })
   }
 
@@ -104,7 +127,9 @@ export function usePosterSheet(props: PosterSheetProps, open: Ref<boolean>) {
     long,
     imageUrl: useObjectUrl(() => preview.data),
     failed: computed(() => preview.failed),
-    waitingText: computed(() => (record.value.link || record.value.qr ? generatingText.value : t('shareSheet.generatingQr'))),
+    waitingText: computed(() =>
+      record.value.link || record.value.qr ? generatingText.value : t('shareSheet.generatingQr'),
+    ),
     copyLink,
     saveImage: () => withPoster(save),
     shareTo: (target: ShareTarget) => withPoster(file => share(target, file)),

@@ -3,7 +3,15 @@ import { resolveDisplayNickname } from '@/features/account/nickname'
 import { posterPalette } from '@/features/share/poster-palette'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { box, fitText, loadPicture, type MeasureText, type Picture, type Point, type Shape } from '@/utils/drawing'
+import {
+  box,
+  fitText,
+  loadPicture,
+  type MeasureText,
+  type Picture,
+  type Point,
+  type Shape,
+} from '@/utils/drawing'
 import { qrMatrix, type QrMatrix } from '@/utils/media/qr'
 
 export const posterWidth = 340
@@ -33,7 +41,8 @@ const palettes = {
 }
 export const paletteOf = (theme: 'day' | 'night') => palettes[theme]
 
-export const ownerNickname = () => resolveDisplayNickname(userStore.state.userInfo, t('subscription.unnamedMother'))
+export const ownerNickname = () =>
+  resolveDisplayNickname(userStore.state.userInfo, t('subscription.unnamedMother'))
 
 export interface PosterShareRecord {
   link: string
@@ -89,7 +98,12 @@ export const textWriter =
     align,
   })
 
-export function footer({ palette, measure, qr }: PosterContext, y: number, main: string, second: string): Shape[] {
+export function footer(
+  { palette, measure, qr }: PosterContext,
+  y: number,
+  main: string,
+  second: string,
+): Shape[] {
   const write = textWriter(measure)
   const code = box(272, y, 52, 52)
   return [

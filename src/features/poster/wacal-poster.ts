@@ -19,7 +19,11 @@ export interface WacalPosterData {
 }
 
 /** Lays out a part of the poster from `top` down. Its height includes the gap below it. */
-type Section = (data: WacalPosterData, context: PosterContext, top: number) => { height: number; shapes: Shape[] }
+type Section = (
+  data: WacalPosterData,
+  context: PosterContext,
+  top: number,
+) => { height: number; shapes: Shape[] }
 
 const nothing = { height: 0, shapes: [] }
 const centered = { align: 'center' } as const
@@ -31,7 +35,9 @@ const heading: Section = ({ year = '', month = '', stats }, { palette, measure, 
     height: 76,
     shapes: [
       { kind: 'box', box: box(0, 0, posterWidth, 7), fill: palette.pink },
-      write(t('shareSheet.wacalPosterTitle', { name: owner, month }), [16, 39], 24, palette.strong, { width: 222 }),
+      write(t('shareSheet.wacalPosterTitle', { name: owner, month }), [16, 39], 24, palette.strong, {
+        width: 222,
+      }),
       write(summary, [16, 58], 11, palette.muted, { width: 246 }),
       logo
         ? { kind: 'picture', picture: logo, box: box(270, 12, 54, 54), fit: 'contain' }
@@ -54,24 +60,35 @@ const monthGrid: Section = ({ cells = [], weekLabels }, { palette, measure, long
     const [x, y] = [centerOf(index), top + 27 + 36 * Math.floor(index / 7)]
     const dots = cell.dots?.slice(0, 2) ?? []
     return [
-      { kind: 'box', box: box(x - column / 2 + 2, y, column - 4, 31), radius: 7, fill: isToday ? palette.pink : palette.cell },
+      {
+        kind: 'box',
+        box: box(x - column / 2 + 2, y, column - 4, 31),
+        radius: 7,
+        fill: isToday ? palette.pink : palette.cell,
+      },
       write(String(d), [x, y + 14], 12, isToday ? '#fffdf6' : palette.strong, centered),
-      write(firstCharacters(lunar, 3), [x, y + 24], 8, isToday ? 'rgba(255,253,246,.9)' : palette.muted, centered),
-      ...dots.map(
-        (color, n): Shape => ({
-          kind: 'circle',
-          center: [x + 6 * (n - (dots.length - 1) / 2), y + 28],
-          radius: 1.5,
-          fill: isToday ? '#fffdf6' : color,
-        }),
+      write(
+        firstCharacters(lunar, 3),
+        [x, y + 24],
+        8,
+        isToday ? 'rgba(255,253,246,.9)' : palette.muted,
+        centered,
       ),
+      ...dots.map((color, n): Shape => ({
+        kind: 'circle',
+        center: [x + 6 * (n - (dots.length - 1) / 2), y + 28],
+        radius: 1.5,
+        fill: isToday ? '#fffdf6' : color,
+      })),
     ]
   })
   return {
     height: height + 12,
     shapes: [
       { kind: 'box', box: box(16, top, 308, height), radius: 14, fill: palette.card },
-      ...labels.map((label, n) => write(label, [centerOf(n), top + 19], 10, n % 6 ? palette.muted : palette.pink, centered)),
+      ...labels.map((label, n) =>
+        write(label, [centerOf(n), top + 19], 10, n % 6 ? palette.muted : palette.pink, centered),
+      ),
       ...days,
     ],
   }
@@ -109,7 +126,10 @@ const dollRows: Section = ({ dolls = [] }, { palette, measure, long }, top) => {
       { kind: 'circle', center: [30, y + 17], radius: 4, fill: color || palette.muted },
       write(firstCharacters(name || t('shareSheet.dollFallback'), 10), [42, y + 15], 12, palette.strong),
       write(firstCharacters(mood, 6), [42, y + 27], 10, color || palette.muted),
-      write(t('shareSheet.memoryCount', { count }), [312, y + 21], 10, palette.muted, { align: 'right', width: 96 }),
+      write(t('shareSheet.memoryCount', { count }), [312, y + 21], 10, palette.muted, {
+        align: 'right',
+        width: 96,
+      }),
     ]
   })
   return {

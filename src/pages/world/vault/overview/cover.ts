@@ -81,7 +81,9 @@ export function useCover(dollId?: string) {
   async function openSetting() {
     if (!read(ownKey)) return choose()
     const resetText = t(dollId ? 'vault.overview.useVaultBg' : 'vault.overview.resetBg')
-    const index = await askAction({ items: [t('vault.overview.changeBg'), { text: resetText, tone: 'danger' }] })
+    const index = await askAction({
+      items: [t('vault.overview.changeBg'), { text: resetText, tone: 'danger' }],
+    })
     if (index >= 0) await (index ? reset() : choose())
   }
 

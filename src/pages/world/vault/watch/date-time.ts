@@ -57,7 +57,8 @@ export function useDateTimeChoice(min: Date, max: Date) {
     startAt,
     chooseDay,
     step,
-    canMove: (months: number) => viewMonth.value + months >= monthIndex(min) && viewMonth.value + months <= monthIndex(max),
+    canMove: (months: number) =>
+      viewMonth.value + months >= monthIndex(min) && viewMonth.value + months <= monthIndex(max),
     move: (months: number) => (viewMonth.value += months),
     setMinute: (minute: number) => change(date => date.setMinutes(minute, 0, 0)),
     result: () => limit(pending.value),

@@ -21,7 +21,12 @@ export function useWatchList() {
   let busy = false
 
   /** Sends one change at a time behind the loading mask. Returns the response, or undefined when it failed. */
-  async function write<Reply>(request: () => Promise<Reply>, done: string, failed: string, title = t('vault.toast.saving')) {
+  async function write<Reply>(
+    request: () => Promise<Reply>,
+    done: string,
+    failed: string,
+    title = t('vault.toast.saving'),
+  ) {
     if (busy) return
     busy = true
     try {
@@ -40,7 +45,8 @@ export function useWatchList() {
   /** True when it was saved. Without an id the entry is new. */
   async function save(form: WatchForm, id?: Id): Promise<boolean> {
     const payload = watchPayload(form)
-    const request = async () => (id === undefined ? api.vault.createWatch(payload) : api.vault.updateWatch(id, payload))
+    const request = async () =>
+      id === undefined ? api.vault.createWatch(payload) : api.vault.updateWatch(id, payload)
     return !!(await write(request, t('vault.watch.added'), t('vault.toast.saveFailed')))
   }
 
@@ -66,10 +72,19 @@ export function useWatchList() {
   async function importOrView(entry: WatchItem) {
     if (entry.instock) return openItem(entry.itemId)
     const request = () => api.vault.importWatch(entry.id)
-    const reply = await write(request, t('vault.watch.inStock'), t('vault.watch.importFailed'), t('vault.watch.importing'))
+    const reply = await write(
+      request,
+      t('vault.watch.inStock'),
+      t('vault.watch.importFailed'),
+      t('vault.watch.importing'),
+    )
     if (!reply) return
     // At once, so that a tap before the reload ends cannot import it a second time.
-    loader.set(loader.data!.map(other => (other.id === entry.id ? { ...other, instock: true, itemId: reply.data } : other)))
+    loader.set(
+      loader.data!.map(other =>
+        other.id === entry.id ? { ...other, instock: true, itemId: reply.data } : other,
+      ),
+    )
     if (page === topPage()) openItemLater.start(600, () => openItem(reply.data))
   }
 
