@@ -1,0 +1,143 @@
+import { computed, inject, proxyRefs, ref, type InjectionKey } from 'vue'
+import { api } from '@/api'
+import type { SmartFillModule, VaultStatus } from '@/api/modules/vault'
+import type { PickDate } from '@/features/vault/dates'
+import { needsDeadline } from '@/features/vault/deadline'
+import { emptyVaultForm, vaultFormToPayload, vaultItemToForm, type VaultItemForm } from '@/features/vault/form'
+import { useVaultLoader } from '@/features/vault/loaders'
+import { dollCategory, type VaultModule } from '@/features/vault/options'
+import { fetchVaultItem } from '@/features/vault/requests'
+import { askConfirm } from '@/shell/dialogs'
+import { withLoading } from '@/shell/loading'
+import { useClosePage, type PageQuery } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import {
+  createMakeupEdit,
+  toMakeupEntry,
+  withoutMakeup,
+  withProposedMakeups,
+  type MakeupEntryEdit,
+} from './makeup-edits'
+import { toPaths, toPhotos, usePhotoUploads, type Photo } from './photos'
+import type { SmartFillApplyPayload } from './smart-fill/proposal'
+
+export const toggled = <Value>(list: Value[], value: Value) =>
+  list.includes(value) ? list.filter(other => other !== value) : [...list, value]
+
+/** The item being added or edited. Photos, tags and makeup entries are kept in their editable shapes until it is saved. */
+export function createEditor(query: PageQuery<'pages/world/vault/item-form/index'>, pickDate: PickDate) {
+  const { id: editId, fromWatch, name } = query
+  const closePage = useClosePage()
+  const uploads = usePhotoUploads(editId)
+
+  const form = ref<VaultItemForm>({ ...emptyVaultForm(), ...(fromWatch && name && { name, st: 'ship' }) })
+  const photos = ref<Photo[]>([])
+  const tagRows = ref<{ k: string; v: string }[]>([])
+  const makeupEdits = ref<MakeupEntryEdit[]>([])
+
+  const loader = useVaultLoader(
+    () => fetchVaultItem(editId!),
+    item => {
+      form.value = vaultItemToForm(item)
+      photos.value = toPhotos(item.images)
+      tagRows.value = Object.entries(item.tags).map(([k, v]) => ({ k, v: String(v ?? '') }))
+      makeupEdits.value = item.makeup.map(createMakeupEdit)
+    },
+  )
+  if (editId) void loader.load()
+  const isReady = computed(() => !editId || !!loader.data)
+
+  const pickDeadline = () =>
+    pickDate({ title: t('vault.form.deadline'), current: form.value.etaDate, onPick: date => (form.value.etaDate = date) })
+
+  function selectCategory(category: string) {
+    form.value.cat = category
+    if (category === dollCategory) form.value.dollIds = []
+  }
+
+  function selectStatus(status: VaultStatus) {
+    form.value.st = status
+    if (status === 'sold') form.value.dollIds = []
+    if (needsDeadline(status) && !form.value.etaDate) pickDeadline()
+  }
+
+  /** A section that is switched off keeps its values; only the save leaves them out. */
+  function toggleModule(module: VaultModule) {
+    form.value.modules = toggled(form.value.modules, module)
+    if (module === '妆容' && form.value.modules.includes(module) && !makeupEdits.value.length) addMakeup()
+  }
+
+  function addMakeup() {
+    makeupEdits.value.push(createMakeupEdit({ current: !makeupEdits.value.length }))
+  }
+
+  async function removeMakeup(edit: MakeupEntryEdit, name: string) {
+    const confirmed = await askConfirm({
+      title: t('vault.form.delMakeupTitle'),
+      content: t('vault.form.delMakeupConfirm', { name }),
+      confirmText: t('common.delete'),
+      tone: 'danger',
+    })
+    if (confirmed) makeupEdits.value = withoutMakeup(makeupEdits.value, edit)
+  }
+
+  const valuesOf = (module: SmartFillModule): object[] => (module === 'makeup' ? makeupEdits.value : [form.value[module]])
+
+  function applySmartFill({ module, values, makeupMode }: SmartFillApplyPayload) {
+    if (module === 'makeup') {
+      makeupEdits.value = withProposedMakeups(makeupMode === 'replace' ? [] : makeupEdits.value, values)
+    } else {
+      const section = form.value[module]
+      const known = Object.entries(values[0]).filter(([key]) => Object.hasOwn(section, key))
+      Object.assign(section, Object.fromEntries(known.map(([key, value]) => [key, value ?? ''])))
+    }
+    showToast(t('vault.smartFill.applied'), { icon: 'success' })
+  }
+
+  /** Tells the user what stands in the way of saving. */
+  function isComplete(): boolean {
+    const { name, st, etaDate } = form.value
+    if (!isReady.value) {
+      showToast(t('vault.toast.loadFailed'), { icon: 'error' })
+      void loader.load()
+    } else if (uploads.uploading) showToast(t('vault.form.uploadingWait'))
+    else if (!name.trim()) showToast(t('vault.form.needName'))
+    else if (needsDeadline(st) && !etaDate) {
+      showToast(t('vault.form.deadlineRequired'))
+      pickDeadline()
+    } else return true
+    return false
+  }
+
+  /** Stays set after a success: a tap before the page closes must not add the item twice. */
+  let locked = false
+
+  async function save() {
+    if (locked || !isComplete()) return
+    const payload = vaultFormToPayload({
+      ...form.value,
+      images: toPaths(photos.value),
+      tags: Object.fromEntries(tagRows.value.map(({ k, v }) => [k.trim(), v.trim()] as const).filter(([k]) => k)),
+      makeup: makeupEdits.value.map(toMakeupEntry),
+    })
+    locked = true
+    try {
+      const request = editId ? api.vault.updateItem(editId, payload) : api.vault.createItem(payload)
+      await withLoading<unknown>(t('vault.toast.saving'), request)
+      showToast(t(editId ? 'vault.form.savedEdit' : 'vault.form.savedNew'), { icon: 'success' })
+      closePage({ after: 700 })
+    } catch {
+      locked = false
+      showToast(t('vault.toast.saveFailed'), { icon: 'error' })
+    }
+  }
+
+  return proxyRefs({
+    ...{ editId, loader, isReady, form, photos, tagRows, makeupEdits, uploads, pickDate },
+    ...{ selectCategory, selectStatus, toggleModule, addMakeup, removeMakeup, valuesOf, applySmartFill, save },
+  })
+}
+
+export const editorKey: InjectionKey<ReturnType<typeof createEditor>> = Symbol('vault item editor')
+export const useEditor = () => inject(editorKey)!

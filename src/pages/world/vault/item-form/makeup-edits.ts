@@ -1,0 +1,71 @@
+import type { SmartFillValues } from '@/api/modules/vault'
+import { fillSection } from '@/features/vault/form'
+import type { VaultMakeupEntry } from '@/features/vault/item'
+import { computeMakeupProgress } from '@/features/vault/makeup'
+import type { Amount } from '@/features/vault/money'
+import { toPaths, toPhotos, type Photo } from './photos'
+
+type Entry = VaultMakeupEntry<Amount>
+
+export interface MakeupEntryEdit extends Omit<Entry, 'from' | 'album' | 'days'> {
+  key: number
+  finishDate: string
+  photos: Photo[]
+}
+
+let lastKey = 0
+
+const emptyEdit = (): MakeupEntryEdit => ({
+  key: ++lastKey,
+  artist: '',
+  finishDate: '',
+  to: '',
+  duration: '',
+  full: '',
+  fullPaid: true,
+  deposit: '',
+  depositPaid: true,
+  balance: '',
+  balancePaid: false,
+  shipping: '',
+  shippingPaid: true,
+  current: false,
+  photos: [],
+})
+
+export const createMakeupEdit = ({ from, album = [], ...fields }: Partial<Entry>): MakeupEntryEdit =>
+  fillSection(emptyEdit(), { ...fields, finishDate: from, photos: toPhotos(album) })
+
+export const progressOf = ({ finishDate, duration }: MakeupEntryEdit) =>
+  computeMakeupProgress({ from: finishDate, duration })
+
+export const toMakeupEntry = (edit: MakeupEntryEdit): Entry => ({
+  ...edit,
+  artist: edit.artist.trim(),
+  from: edit.finishDate,
+  days: progressOf(edit).days,
+  album: toPaths(edit.photos),
+})
+
+/** The first remaining entry takes over as the current one. */
+export function withoutMakeup(edits: MakeupEntryEdit[], removed: MakeupEntryEdit): MakeupEntryEdit[] {
+  const rest = edits.filter(edit => edit !== removed)
+  return rest.map((edit, index) => (removed.current && !index ? { ...edit, current: true } : edit))
+}
+
+// prettier-ignore
+const proposableKeys = ['artist', 'finishDate', 'duration', 'full', 'fullPaid', 'deposit', 'depositPaid', 'balance', 'balancePaid', 'shipping', 'shippingPaid']
+
+/** Appends smart fill's entries. The first one marked current takes the mark; else it goes to the first if free. */
+export function withProposedMakeups(base: MakeupEntryEdit[], proposed: SmartFillValues[]): MakeupEntryEdit[] {
+  const marked = proposed.findIndex(({ current }) => current === true)
+  const kept = marked < 0 ? base : base.map(edit => ({ ...edit, current: false }))
+  const currentIndex = kept.some(({ current }) => current) ? -1 : Math.max(0, marked)
+  const added = proposed.map((values, index) =>
+    fillSection(emptyEdit(), {
+      ...Object.fromEntries(proposableKeys.map(key => [key, values[key]])),
+      current: index === currentIndex,
+    }),
+  )
+  return [...kept, ...added]
+}

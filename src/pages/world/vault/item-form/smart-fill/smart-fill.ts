@@ -1,0 +1,96 @@
+import { computed, proxyRefs, reactive, ref, watch } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import type { SmartFillModule } from '@/api/modules/vault'
+import { useHoldToTalk } from '@/features/voice/hold-to-talk'
+import { askConfirm } from '@/shell/dialogs'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import { chosenValues, fieldLabel, previewRows, type MakeupMode, type SmartFillApplyPayload } from './proposal'
+
+export const descriptionMax = 2000
+
+export function useSmartFill(
+  valuesOf: (module: SmartFillModule) => object[],
+  onApply: (payload: SmartFillApplyPayload) => void,
+) {
+  const open = ref(false)
+  const module = ref<SmartFillModule>('buy')
+  const stage = ref<'input' | 'preview'>('input')
+  const description = ref('')
+  const makeupMode = ref<MakeupMode>('append')
+  /** Outlasts a second parse in the same opening. */
+  const switchedOff = reactive(new Set<string>())
+
+  const parser = useLoader(
+    async (text: string) => {
+      const timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone || 'Asia/Shanghai'
+      return (await api.vault.parseForm({ module: module.value, text, timeZone })).data
+    },
+    {
+      onData: () => (stage.value = 'preview'),
+      onError: error => showToast(failureText(error, t('vault.smartFill.parseFailed')), { icon: 'error' }),
+    },
+  )
+  const transcriber = useLoader((sound: Blob) => api.vault.transcribeFormAudio(sound), {
+    onData: text => text && (description.value = [description.value.trim(), text].filter(Boolean).join('\n')),
+    onError: () => showToast(t('vault.smartFill.voiceFailed'), { icon: 'error' }),
+  })
+  const talk = useHoldToTalk({
+    minMs: 1000,
+    maxMs: 60_000,
+    texts: {
+      tooShort: 'vault.smartFill.tooShort',
+      noMicrophone: 'vault.smartFill.micPermission',
+      failed: 'vault.smartFill.micPermission',
+    },
+    onRecorded: sound => (open.value ? transcriber.load(sound) : undefined),
+  })
+
+  watch(open, () => {
+    for (const work of [talk, parser, transcriber]) work.cancel()
+  })
+
+  function show(next: SmartFillModule) {
+    module.value = next
+    stage.value = 'input'
+    description.value = ''
+    makeupMode.value = 'append'
+    switchedOff.clear()
+    open.value = true
+  }
+
+  const proposed = computed(() => [parser.data?.values ?? []].flat())
+  const isAppending = computed(() => module.value === 'makeup' && makeupMode.value === 'append')
+  const rows = computed(() =>
+    previewRows(module.value, proposed.value, isAppending.value ? [] : valuesOf(module.value)).map(row => ({
+      ...row,
+      chosen: !switchedOff.has(row.key),
+    })),
+  )
+  const issues = computed(() =>
+    (parser.data?.issues ?? []).map(({ code, field }) =>
+      t(`vault.smartFill.issue.${code}`, { field: fieldLabel(field ?? '') }),
+    ),
+  )
+
+  async function apply() {
+    if (makeupMode.value === 'replace' && valuesOf('makeup').length) {
+      const [title, content] = [t('vault.smartFill.replaceTitle'), t('vault.smartFill.replaceConfirm')]
+      if (!(await askConfirm({ title, content, tone: 'warning' }))) return
+    }
+    if (!open.value) return
+    open.value = false
+    onApply({ module: module.value, values: chosenValues(proposed.value, switchedOff), makeupMode: makeupMode.value })
+  }
+
+  return proxyRefs({
+    ...{ open, module, stage, description, makeupMode, rows, issues, talk, show, apply },
+    parsing: computed(() => parser.loading),
+    transcribing: computed(() => transcriber.loading),
+    chosenCount: computed(() => rows.value.filter(({ chosen }) => chosen).length),
+    parse: () => parser.load(description.value.trim()),
+    toggle: (key: string) => switchedOff.delete(key) || switchedOff.add(key),
+  })
+}
