@@ -7,7 +7,6 @@ import {
   sameId,
   type MoneyPart,
   type VaultItem,
-  type VaultMakeupEntry,
   type VaultSale,
 } from './item'
 import { sumYuan, type Amount } from './money'
@@ -44,7 +43,7 @@ export function vaultMoneySummary(item: VaultItem) {
   return { spent, due, total: sumYuan([spent, due]) }
 }
 
-export const makeupEntryTotal = (entry: VaultMakeupEntry<Amount>) =>
+export const makeupEntryTotal = (entry: Record<(typeof makeupParts)[number], Amount>) =>
   sumYuan(makeupParts.map(part => entry[part]))
 
 /** What is left of the price; negative when the costs were higher. */

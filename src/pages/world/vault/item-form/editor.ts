@@ -3,7 +3,12 @@ import { api } from '@/api'
 import type { SmartFillModule, VaultStatus } from '@/api/modules/vault'
 import type { PickDate } from '@/features/vault/dates'
 import { needsDeadline } from '@/features/vault/deadline'
-import { emptyVaultForm, vaultFormToPayload, vaultItemToForm, type VaultItemForm } from '@/features/vault/form'
+import {
+  emptyVaultForm,
+  vaultFormToPayload,
+  vaultItemToForm,
+  type VaultItemForm,
+} from '@/features/vault/form'
 import { useVaultLoader } from '@/features/vault/loaders'
 import { dollCategory, type VaultModule } from '@/features/vault/options'
 import { fetchVaultItem } from '@/features/vault/requests'
@@ -49,7 +54,11 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   const isReady = computed(() => !editId || !!loader.data)
 
   const pickDeadline = () =>
-    pickDate({ title: t('vault.form.deadline'), current: form.value.etaDate, onPick: date => (form.value.etaDate = date) })
+    pickDate({
+      title: t('vault.form.deadline'),
+      current: form.value.etaDate,
+      onPick: date => (form.value.etaDate = date),
+    })
 
   function selectCategory(category: string) {
     form.value.cat = category
@@ -82,7 +91,8 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
     if (confirmed) makeupEdits.value = withoutMakeup(makeupEdits.value, edit)
   }
 
-  const valuesOf = (module: SmartFillModule): object[] => (module === 'makeup' ? makeupEdits.value : [form.value[module]])
+  const valuesOf = (module: SmartFillModule): object[] =>
+    module === 'makeup' ? makeupEdits.value : [form.value[module]]
 
   function applySmartFill({ module, values, makeupMode }: SmartFillApplyPayload) {
     if (module === 'makeup') {
@@ -118,7 +128,9 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
     const payload = vaultFormToPayload({
       ...form.value,
       images: toPaths(photos.value),
-      tags: Object.fromEntries(tagRows.value.map(({ k, v }) => [k.trim(), v.trim()] as const).filter(([k]) => k)),
+      tags: Object.fromEntries(
+        tagRows.value.map(({ k, v }) => [k.trim(), v.trim()] as const).filter(([k]) => k),
+      ),
       makeup: makeupEdits.value.map(toMakeupEntry),
     })
     locked = true
@@ -135,7 +147,16 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
 
   return proxyRefs({
     ...{ editId, loader, isReady, form, photos, tagRows, makeupEdits, uploads, pickDate },
-    ...{ selectCategory, selectStatus, toggleModule, addMakeup, removeMakeup, valuesOf, applySmartFill, save },
+    ...{
+      selectCategory,
+      selectStatus,
+      toggleModule,
+      addMakeup,
+      removeMakeup,
+      valuesOf,
+      applySmartFill,
+      save,
+    },
   })
 }
 

@@ -52,15 +52,21 @@ export const previewRows = (module: SmartFillModule, proposed: SmartFillValues[]
   proposed.flatMap((values, index) =>
     Object.entries(values).map(([field, value]) => ({
       key: rowKey(index, field),
-      label: (module === 'makeup' ? `${t('vault.form.makeupN', { n: index + 1 })} · ` : '') + fieldLabel(field),
+      label:
+        (module === 'makeup' ? `${t('vault.form.makeupN', { n: index + 1 })} · ` : '') + fieldLabel(field),
       oldValue: valueText(Reflect.get(current[index] ?? {}, field)),
       newValue: valueText(value),
     })),
   )
 
 /** Without the rows that were switched off, and without entries that this leaves empty. */
-export const chosenValues = (proposed: SmartFillValues[], switchedOff: ReadonlySet<string>): SmartFillValues[] =>
+export const chosenValues = (
+  proposed: SmartFillValues[],
+  switchedOff: ReadonlySet<string>,
+): SmartFillValues[] =>
   proposed
-    .map((values, index) => Object.entries(values).filter(([field]) => !switchedOff.has(rowKey(index, field))))
+    .map((values, index) =>
+      Object.entries(values).filter(([field]) => !switchedOff.has(rowKey(index, field))),
+    )
     .filter(fields => fields.length)
     .map(fields => Object.fromEntries(fields))

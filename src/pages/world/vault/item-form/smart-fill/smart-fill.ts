@@ -7,7 +7,13 @@ import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
-import { chosenValues, fieldLabel, previewRows, type MakeupMode, type SmartFillApplyPayload } from './proposal'
+import {
+  chosenValues,
+  fieldLabel,
+  previewRows,
+  type MakeupMode,
+  type SmartFillApplyPayload,
+} from './proposal'
 
 export const descriptionMax = 2000
 
@@ -82,7 +88,11 @@ export function useSmartFill(
     }
     if (!open.value) return
     open.value = false
-    onApply({ module: module.value, values: chosenValues(proposed.value, switchedOff), makeupMode: makeupMode.value })
+    onApply({
+      module: module.value,
+      values: chosenValues(proposed.value, switchedOff),
+      makeupMode: makeupMode.value,
+    })
   }
 
   return proxyRefs({
