@@ -25,13 +25,13 @@ const subjects = {
     <path d="M152 156c-8-92 104-92 96 0-18-10-34-28-42-48-10 22-32 40-54 48z" fill="${color}"/>
     <path d="M164 98q18-18 44-16M144 160q0 30-6 60M256 160q0 30 6 60" fill="none" stroke="#fff" stroke-opacity=".3" stroke-width="3" stroke-linecap="round"/>`,
   eyes: (color: string) =>
-    `<rect x="104" y="132" width="192" height="128" rx="26" fill="#7c6448"/><rect x="112" y="140" width="176" height="112" rx="20" fill="#e9d9bd"/>` +
-    [158, 242]
+    `<path d="M124 262q-14-34 14-56 62-20 124 0 28 22 14 56z" fill="#8d7458"/><path d="M124 262h152v-8H124z" fill="${gold}"/>` +
+    ['translate(226 168) rotate(24) scale(.86)', 'translate(180 196) rotate(-18)']
       .map(
-        x => `<circle cx="${x}" cy="200" r="37" ${shade}/><circle cx="${x}" cy="194" r="36" fill="#fffdf9"/>
-    <circle cx="${x}" cy="194" r="22" fill="${color}" stroke="#2a2024" stroke-opacity=".45" stroke-width="3"/>
-    <circle cx="${x}" cy="194" r="14" fill="none" stroke="#fff" stroke-opacity=".35" stroke-width="8" stroke-dasharray="1.5 3"/>
-    <circle cx="${x}" cy="194" r="8" fill="#2a2024"/><circle cx="${x + 8}" cy="185" r="5" fill="#fff"/>`,
+        place => `<g transform="${place}"><circle cx="2" cy="5" r="41" ${shade}/><circle r="40" fill="#fffaf0"/>
+    <circle cy="-5" r="30" fill="${color}" stroke="#2a2024" stroke-opacity=".4" stroke-width="3"/>
+    <circle cy="-5" r="19" fill="none" stroke="#fff" stroke-opacity=".35" stroke-width="14" stroke-dasharray="1.2 3"/>
+    <circle cy="-5" r="9" fill="#2a2024" opacity=".8"/><path d="M4-30q16 4 20 20" fill="none" stroke="#fff" stroke-opacity=".8" stroke-width="4" stroke-linecap="round"/></g>`,
       )
       .join(''),
   dress: (color: string) => `

@@ -70,7 +70,7 @@ const rows = (): Row[] => [
   ['琥珀玻璃眼 14mm', '眼珠', 'make', [photo('eyes', 'c98f3c')], { ...making(16, '代工', '琉光', 120, 260), dollIds: [songyan] }],
   ['雪见素体 1/3', '娃体', 'own', [photo('body', 'f8e9dc')], { ...bought(400, 2380), maker: '拾光人形', dollIds: [yuejian], tags: { 肤色: '普肌' } }],
   ['奶茶色长卷', '头发', 'own', [photo('wig', 'b8926c')], { ...bought(320, 168), maker: '三千丝', dollIds: [yuejian, fei] }],
-  ['望舒 · 眠眼', '娃头', 'post', [photo('head', '6e93b8')], { ...bought(150, 980), shippingFen: 2300, etaDate: slashDay(5), maker: '拾光人形' }],
+  ['望舒 · 眠眼', '娃头', 'post', [photo('head', '6e93b8')], { ...bought(150, 980), shippingFen: 2300, etaDate: slashDay(-3), maker: '拾光人形' }],
   ['酒红丝绒斗篷', '娃衣', 'ship', [photo('dress', '8c3b4a')], { ...bought(9, 389.5), maker: '旧梦洋装', dollIds: [fei] }],
   ['系带小皮靴', '鞋袜', 'own', [photo('shoes', '7a5238')], { ...bought(120, 138), dollIds: [yuejian] }],
   ['墨色高马尾', '头发', 'own', [photo('wig', '34323c')], { ...bought(240, 210), maker: '三千丝', dollIds: [songyan] }],

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { vaultOf } from '../../service/vault/store'
+import { button, card, dialog, openVault, sent, storedItem, tapFor, topPage } from './support'
+
+test('a status shows at once and is put back when refused; a sold item loses its owners', async () => {
+  const { page, service } = await openVault('item/index?id=8004')
+  const setStatus = async (name: string, toast: string) => {
+    await button(page, /^当前状态/).click()
+    await tapFor(page.getByRole('menuitemradio', { name }), toast)
+  }
+  await topPage(page).getByText('¥820', { exact: true }).waitFor() // never masked here
+
+  service.next('PUT /vault/items/{id}/status', { code: 500 })
+  await setStatus('已出手', '改状态失败')
+  await button(page, /待补尾 · \d+\/\d+前/).waitFor()
+  await page.getByText('归属', { exact: true }).waitFor()
+
+  await setStatus('已出手', '已改为「已出手」')
+  await page.getByText('归属', { exact: true }).waitFor({ state: 'detached' })
+  expect(storedItem(service, '冬夜礼裙')).toMatchObject({ status: 'sold', etaDate: '', dollIds: [] })
+})
+
+test('an item is copied, and closes once it is deleted', async () => {
+  const { page, service } = await openVault('item/index?id=8001')
+  const run = async (action: string, confirm: string, toast: string) => {
+    await button(topPage(page), '更多').click()
+    await page.getByRole('menuitem', { name: action }).click()
+    await tapFor(button(page.getByRole('dialog'), confirm), toast)
+  }
+  await page.getByText('累计 ¥1,432 · 2 次上妆').waitFor()
+  await run('复制', '确认', '已复制副本')
+  service.next('DELETE /vault/items/{id}', { code: 500 })
+  await run('删除', '删除', '删除失败')
+  await run('删除', '删除', '已删除')
+  await page.getByRole('region', { name: '妆史' }).waitFor({ state: 'detached' })
+  expect(
+    vaultOf(service)
+      .items.slice(0, 2)
+      .map(({ name }) => name),
+  ).toEqual(['月见 副本', '松烟'])
+})
+
+test('the to-do list groups by urgency and reads the delivery of a making from its detail', async () => {
+  const { page, service } = await openVault('todo/index')
+  await page.getByText('共 10 件待处理 · 1 件逾期').waitFor()
+  const heads = await topPage(page).getByRole('heading', { level: 2 }).allInnerTexts()
+  expect(heads.map(head => head.replace(/\s+/g, ' '))).toEqual([
+    '已逾期 1',
+    '7 天内 1',
+    '待补尾 2',
+    '待补邮 1',
+    '制作中 3',
+    '待发货 2',
+  ])
+  const making = await page.getByRole('region', { name: '制作中' }).getByText(/还剩/).allInnerTexts()
+  expect(making).toEqual(['还剩 16 天', '还剩 38 天', '还剩 45 天'])
+  expect(sent(service, 'GET /vault/items/{id}')).toHaveLength(3)
+})
+
+test('marking an amount paid changes that flag alone, on the item as the service has it now', async () => {
+  const { page, service } = await openVault('due/index')
+  const markPaid = async (toast: string) => {
+    await button(card(page, '绯'), '标记已付').click()
+    await page.getByText('把「绯」的尾款 ¥2,400 记为已付？').waitFor()
+    await tapFor(button(dialog(page, '标记已付'), '标记已付'), toast)
+  }
+  await page.getByText('共 9 笔未付 · 合计 ¥****').waitFor()
+  const before = structuredClone(
+    Object.assign(storedItem(service, '绯'), { payMethod: '微信', note: '后来写的' }),
+  )
+
+  service.next('GET /vault/items/{id}', { data: null })
+  await markPaid('保存失败')
+  expect(sent(service, 'PUT /vault/items/{id}')).toEqual([])
+  await markPaid('已标记为已付')
+  await page.getByText('共 8 笔未付').waitFor()
+  expect(storedItem(service, '绯')).toMatchObject({
+    ...before,
+    making: { ...before.making, balancePaid: true },
+  })
+})

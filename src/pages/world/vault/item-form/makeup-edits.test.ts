@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { createMakeupEdit, withoutMakeup, withProposedMakeups, type MakeupEntryEdit } from './makeup-edits'
+
+const edits = (...marks: boolean[]) => marks.map(current => createMakeupEdit({ current }))
+const marksOf = (list: MakeupEntryEdit[]) => list.map(({ current }) => current)
+
+test.each([
+  [[true], [{}, { current: true }, { current: true }], [false, false, true, false]],
+  [[true], [{ artist: 'A' }], [true, false]],
+  [[false], [{}, {}], [false, true, false]],
+])('entries marked %j with the proposal %j are marked %j', (marks, proposed, result) => {
+  expect(marksOf(withProposedMakeups(edits(...marks), proposed as Record<string, boolean>[]))).toEqual(result)
+})
+
+test('a proposal cannot set an id or photos', () => {
+  const [edit] = withProposedMakeups([], [{ id: 1, photos: 'x', fullPaid: false }])
+  expect([edit.id, edit.photos, edit.fullPaid, edit.depositPaid]).toEqual([undefined, [], false, true])
+})
+
+test('the first remaining entry becomes current only when the current one is removed', () => {
+  const list = edits(false, false, true)
+  expect(marksOf(withoutMakeup(list, list[2]))).toEqual([true, false])
+  expect(marksOf(withoutMakeup(list, list[0]))).toEqual([false, true])
+})
