@@ -31,7 +31,7 @@ test('a new item is checked, survives a failed save and is added once, in whole 
   await page.getByText('合计 · 已付 ¥300.56 ¥300.85').waitFor()
   await toggle(page, '制作')
 
-  service.next('POST /vault/items', { drop: true })
+  service.next('POST /vault/items', { code: 500 })
   await save(page, '保存失败')
   await button(page, '保存').dblclick()
   await field(page, '名称').waitFor({ state: 'detached' })

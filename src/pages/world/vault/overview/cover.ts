@@ -47,8 +47,8 @@ export function useCover(dollId?: string) {
   }
 
   async function save(image: string) {
+    sync.cancel() // its response would be older than this change
     await api.vault.setCover({ dollItemId, image })
-    sync.cancel()
     cache(ownKey, image)
   }
 
