@@ -1,3 +1,8 @@
 /** The date this many days from now, in the service's format: "2026-01-08". */
 export const dayFromNow = (days: number) =>
   new Date(Date.now() + days * 86_400_000).toLocaleDateString('sv-SE')
+
+/** A time in the service's format: "2026-01-08 20:10:00". */
+export const dateTimeOf = (time: number) => new Date(time).toLocaleString('sv-SE')
+
+export const daysSince = (time: number) => Math.floor((Date.now() - time) / 86_400_000)

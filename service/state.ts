@@ -12,10 +12,13 @@ export interface User {
   superAdmin: number
   createDate: string
   ageConfirmed?: boolean
+  backgroundUrl?: string
 }
 
 /** The user whom the sample data belongs to, and whom tests are signed in as. */
 export const sampleUserId = 1001
+/** A second account, for what takes two: following, inviting, fostering. */
+export const sampleFriendId = 1002
 /** A child without a guardian, whose time for today is nearly used up. */
 export const sampleMinorId = 1000
 
@@ -70,8 +73,8 @@ export class State {
       nickname: '阿迟',
       avatar: '',
       mobile: '',
-      email: '',
-      password: '',
+      email: 'friend@quenvale.test',
+      password: 'quenvale',
       superAdmin: 0,
       createDate: '2025-10-02 09:00:00',
     },

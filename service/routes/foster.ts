@@ -1,10 +1,97 @@
-import { ownAgent } from '../agents'
-import type { Service } from '../service'
+import { randomUUID } from 'node:crypto'
+import { findAgent, ownAgent, type Agent } from '../agents'
+import { sessionsWith } from '../chat/history'
+import { dateTimeOf, daysSince } from '../dates'
+import { activeFosterings, fosteringOf } from '../fostering'
+import { fileUrl, Refusal, type Call, type Service } from '../service'
+import { findPerson } from '../social'
+import { addAgent } from './agent'
+import { linkTo } from './share'
+
+const shareLifetime = 7 * 86_400_000
+
+const isFosterCopy = ({ publishStatus }: Agent) => publishStatus === 6 || publishStatus === 7
+
+/** Undefined for an unknown or expired code, and when the doll is gone. */
+function findShare(call: Call, code: string) {
+  const share = fosteringOf(call).shares.get(code)
+  const doll = share && share.expiresAt > Date.now() && findAgent(call, share.agentId)
+  return doll ? { ...share, doll } : undefined
+}
 
 export function foster(service: Service) {
-  service.on('GET /app/foster/list/{agentId}', call =>
-    ownAgent(call).agentId === '2001'
-      ? [{ fosterId: '7001', nickname: '阿迟', status: 1, createDate: '2026-01-02 20:10:00' }]
-      : [],
+  service.on('POST /app/foster/share', call => {
+    const { agentId, includeIntro, includeChat, chatMessageIds } = call.body
+    const doll = ownAgent(call, agentId)
+    if (isFosterCopy(doll)) throw new Refusal(403, '寄养的娃不能再寄养给别人')
+    const chats = sessionsWith(call, doll)
+      .flatMap(({ rows }) => rows)
+      .filter(({ id }) => includeChat && chatMessageIds.includes(String(id)))
+      .map(({ chatType, content }) => ({ role: chatType === 1 ? 'user' : 'ai', content }))
+    const shareCode = randomUUID().slice(0, 8)
+    const expiresAt = Date.now() + shareLifetime
+    fosteringOf(call).shares.set(shareCode, { agentId: doll.agentId, includeIntro, chats, expiresAt })
+    const { url } = linkTo(call, 'pages/world/foster/accept/index', { code: shareCode })
+    return { url, shareCode, agentName: doll.agentName }
+  })
+  service.on(
+    'GET /app/foster/share/info/{shareCode}',
+    call => {
+      const share = findShare(call, call.params.shareCode)
+      if (!share) return { valid: false }
+      const { doll, includeIntro, chats, expiresAt } = share
+      return {
+        valid: true,
+        agentName: doll.agentName,
+        agentAvatar: doll.agentLogo,
+        photo: doll.agentAvatar,
+        intro: includeIntro ? doll.systemPrompt : '',
+        chats,
+        expireAt: dateTimeOf(expiresAt),
+      }
+    },
+    { isPublic: true },
   )
+  service.on('POST /app/foster/bind', call => {
+    const doll = findShare(call, call.body.shareCode)?.doll
+    const userId = call.user.id
+    if (!doll) throw new Refusal(404, '该寄养分享不存在或已失效')
+    if (doll.userId === userId) throw new Refusal(400, '这是你自己的娃，把链接发给好友吧')
+    if (activeFosterings(call).some(other => other.agentId === doll.agentId && other.userId === userId))
+      throw new Refusal(400, '你已经在寄养这只娃了')
+    const copyId = addAgent(call, {
+      ...doll,
+      ...{ oriId: doll.agentId, publishStatus: 6, citedCnt: 0, adoptCnt: null },
+      ...{ proactiveMessage: null, lastChatContent: null, lastChatAt: null },
+    })
+    const fostering = { fosterId: randomUUID(), agentId: doll.agentId, userId, copyId, since: Date.now() }
+    fosteringOf(call).fosterings.unshift(fostering)
+    return { agentId: copyId }
+  })
+  service.on('GET /app/foster/state/{agentId}', call => ({ fostered: isFosterCopy(ownAgent(call)) }))
+  service.on('GET /app/foster/list/{agentId}', call => {
+    const { agentId } = ownAgent(call)
+    return activeFosterings(call)
+      .filter(fostering => fostering.agentId === agentId)
+      .map(({ fosterId, userId, copyId, since }) => {
+        const person = findPerson(call, userId)
+        const lastChatAt = findAgent(call, copyId)?.lastChatAt
+        return {
+          fosterId,
+          nickname: person?.nickname,
+          avatar: person?.avatar && fileUrl(call, person.avatar),
+          fosterDays: daysSince(since),
+          lastChatAt: lastChatAt ? dateTimeOf(lastChatAt) : null,
+        }
+      })
+  })
+  service.on('POST /app/foster/cancel', call => {
+    const { fosterings } = fosteringOf(call)
+    const found = fosterings.find(({ fosterId }) => fosterId === String(call.body.fosterId))
+    if (!found) throw new Refusal(404, '这次寄养已经结束了')
+    ownAgent(call, found.agentId)
+    fosterings.splice(fosterings.indexOf(found), 1)
+    const copy = findAgent(call, found.copyId)
+    if (copy) copy.publishStatus = 7
+  })
 }

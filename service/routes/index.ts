@@ -7,9 +7,11 @@ import { deviceProvisioning } from './deviceProvisioning'
 import { foster } from './foster'
 import { growth } from './growth'
 import { identity } from './identity'
+import { invite } from './invite'
 import { member } from './member'
 import { message } from './message'
 import { murmur } from './murmur'
+import { people } from './people'
 import { pin } from './pin'
 import { roleConfig } from './roleConfig'
 import { share } from './share'
@@ -30,9 +32,11 @@ export const routes: ((service: Service) => void)[] = [
   foster,
   growth,
   identity,
+  invite,
   member,
   message,
   murmur,
+  people,
   pin,
   share,
   story,

@@ -3,7 +3,11 @@ import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { vaultOf } from '../vault/store'
 
 /** The operator's links lead to web pages of their own; these open the app's page for the same thing. */
-function linkTo({ context }: Pick<Call, 'context'>, route: string, query: Record<string, string> = {}) {
+export function linkTo(
+  { context }: Pick<Call, 'context'>,
+  route: string,
+  query: Record<string, string> = {},
+) {
   if (query.id === '') throw new Refusal(400, '分享的内容不存在')
   const origin = context.req.header('origin') ?? new URL(context.req.url).origin
   const search = new URLSearchParams(query).toString()

@@ -1,6 +1,8 @@
 import type { StoryServicePref } from '../../src/api/modules/story'
-import type { Service } from '../service'
+import { pageOf } from '../paging'
+import { Refusal, type Call, type Service } from '../service'
 import { userSlice } from '../state'
+import { allStories } from '../stories'
 
 export const readerPrefOf = userSlice((): StoryServicePref => ({
   fontScale: 3,
@@ -12,7 +14,42 @@ export const readerPrefOf = userSlice((): StoryServicePref => ({
   tileConsumeEnabled: false,
 }))
 
+function ownStory(call: Call) {
+  const found = allStories(call).find(({ id }) => String(id) === call.params.storyId)
+  if (found?.authorUserId !== call.user.id) throw new Refusal(404, '这个剧本已经不在了')
+  return found
+}
+
 export function story(service: Service) {
+  service.on('GET /app/story/mine', call =>
+    pageOf(
+      allStories(call).filter(({ authorUserId }) => authorUserId === call.user.id),
+      call.query,
+    ),
+  )
+  service.on('POST /app/story/{storyId}/publish', call => {
+    const found = ownStory(call)
+    if (!found.title) throw new Refusal(400, '剧本还没有标题，先去起个名字吧')
+    Object.assign(found, { status: 'pending', auditReason: null, updateDate: Date.now() })
+  })
+  service.on('POST /app/story/{storyId}/unpublish', call => {
+    Object.assign(ownStory(call), { status: 'draft', updateDate: Date.now() })
+  })
+  service.on('DELETE /app/story/{storyId}', call => {
+    allStories(call).splice(allStories(call).indexOf(ownStory(call)), 1)
+  })
+  service.on(
+    'GET /app/story/reader/feed',
+    ({ state, query }) =>
+      pageOf(
+        allStories({ state }).filter(
+          ({ status, authorUserId }) =>
+            status === 'published' && (!query.authorUserId || query.authorUserId === String(authorUserId)),
+        ),
+        query,
+      ),
+    { isPublic: true },
+  )
   service.on('POST /app/story/upload-cover', ({ body }) => service.keepUpload(body.file, 'story'))
   service.on('POST /app/story/reader/pref', call => {
     const pref = readerPrefOf(call)

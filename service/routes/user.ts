@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { CaptchaResult, PictureCodeAnswer } from '../../src/api/modules/user'
 import type { Route } from '../../src/api/routes'
 import { isSolved, makePuzzle, puzzleTypes, type Puzzle } from '../captcha'
+import { findInviter, invitationsOf } from '../invitations'
 import { drawPictureCode } from '../picture-code'
 import { Refusal, type Call, type Handler, type Service } from '../service'
 import { sampleUserId, slice, type State, type User } from '../state'
@@ -13,6 +14,7 @@ export const appConfigOf = slice<{ pubConfig: Record<string, unknown>; appUpdate
       year: '© 2026',
       allowUserRegister: true,
       enableMobileRegister: true,
+      enableInvite: true,
       beianIcpNum: '沪ICP备00000000号',
       beianGaNum: '沪公网安备 31000000000000号',
     },
@@ -131,7 +133,11 @@ export function user(service: Service) {
       return signedIn(state, known)
     }
     checkCode(body.mobileCaptcha)
-    return signedIn(state, known ?? addUser(state, { [accountField(body.type)]: body.username }), !known)
+    if (known) return signedIn(state, known)
+    const added = addUser(state, { [accountField(body.type)]: body.username })
+    const inviter = findInviter(call, body.inviteCode)
+    if (inviter) invitationsOf(call).inviters.set(added.id, inviter.id)
+    return signedIn(state, added, true)
   })
 
   onPublic('POST /user/oauth/login', ({ state, body }) => {

@@ -1,4 +1,4 @@
-import { call, mapResult, omitEmpty, segment, uploadImage, type Id } from '../call'
+import { call, mapResult, omitEmpty, segment, uploadImage, type Id, type PageQuery } from '../call'
 import { apiRequest, withQuery, type Envelope } from '../http'
 
 /** The reader's preferences, one record per user. */
@@ -21,6 +21,38 @@ export interface StoryServicePref {
 export type StoryPrefPatch = Partial<
   Omit<StoryServicePref, 'textFullscreen' | 'tileConsumeEnabled'> & { tileConsumeEnabled: 0 | 1 }
 >
+
+export interface StoryListEntry {
+  id: Id
+  title?: string | null
+  subtitle?: string | null
+  /** "draft", "pending", "published" or "rejected"; anything else counts as a draft. */
+  status?: string | null
+  version?: number | null
+  /** Why the review refused it. */
+  auditReason?: string | null
+  /** The cover's object path, under one of three names. */
+  coverUrl?: string | null
+  cover?: string | null
+  content?: { cover?: string | null } | null
+  /** The last edit, under one of three names: epoch seconds, epoch ms or a date. */
+  updateDate?: string | number | null
+  updatedAt?: string | number | null
+  updateTime?: string | number | null
+  playCount?: number | string | null
+}
+
+/** The rows stand under either name. */
+export interface StoryListPage {
+  list?: StoryListEntry[] | null
+  records?: StoryListEntry[] | null
+  total?: number
+}
+
+interface StoryFeedQuery extends PageQuery {
+  scope: string
+  authorUserId?: string
+}
 
 type Calls = Record<string, (...args: never[]) => Promise<Envelope>>
 type Payloads<T extends Calls> = {
@@ -46,7 +78,7 @@ export const story = {
     importPrompt: call()('GET /app/story/import/prompt'),
     composeQuota: call()('GET /app/story/compose/quota'),
     compose: call({ timeout: 180_000 })('POST /app/story/compose'),
-    mine: call()('GET /app/story/mine'),
+    mine: call<StoryListPage | null, PageQuery>()('GET /app/story/mine'),
     detail: call()('GET /app/story/{storyId}'),
     save: call()('POST /app/story/save'),
     lint: call()('POST /app/story/lint', (content: unknown, engine: string, id?: number) => ({
@@ -58,10 +90,10 @@ export const story = {
     generateCardUsage: call()('POST /app/story/card-usage/generate'),
     themeQuota: call()('GET /app/story/theme/quota'),
     generateTheme: call()('POST /app/story/theme/generate'),
-    publish: call()('POST /app/story/{storyId}/publish'),
-    unpublish: call()('POST /app/story/{storyId}/unpublish'),
-    remove: call()('DELETE /app/story/{storyId}'),
-    feed: call()('GET /app/story/reader/feed'),
+    publish: call<void>()('POST /app/story/{storyId}/publish'),
+    unpublish: call<void>()('POST /app/story/{storyId}/unpublish'),
+    remove: call<void>()('DELETE /app/story/{storyId}'),
+    feed: call<StoryListPage | null, StoryFeedQuery>()('GET /app/story/reader/feed'),
     library: call()('GET /app/story/reader/library'),
     myPlays: call()('GET /app/story/reader/plays'),
     deletePlay: call()('DELETE /app/story/reader/play/{playId}'),

@@ -1,4 +1,56 @@
-import { call, type Id } from '../call'
+import { call, type Flag, type Id, type Page, type PageQuery } from '../call'
+
+/** The account fields serve only to judge the nickname: see `resolveDisplayNickname`. */
+type Named = Partial<Record<'nickname' | 'username' | 'mobile' | 'phone' | 'account', string | null>>
+
+export type WorldUserProfile = Named & {
+  userId?: Id
+  id?: Id
+  /** Object paths. */
+  avatar?: string | null
+  backgroundUrl?: string | null
+  createDate?: string | null
+  isDeleted?: Flag
+  fansCnt?: number
+  followCnt?: number
+  adoptCnt?: number
+  fosterCnt?: number
+  /** Whether the signed-in user follows or blocks this one. */
+  isFollow?: Flag
+  isBlocked?: Flag
+}
+
+/** A doll on its owner's page; the name fields are the owner's. */
+export type PublicDollItem = Named &
+  Partial<Record<'createdAt' | 'createDate' | 'createTime' | 'createdTime', string | number | null>> &
+  Partial<Record<'adoptCnt' | 'adoptedCnt' | 'carrierCnt' | 'citedCnt', number | string | null>> & {
+    agentId?: Id
+    agentName?: string
+    agentLogo?: string | null
+    avatar?: string | null
+    systemPrompt?: string | null
+  }
+
+/** The other user of a relation. For an adoption or a fostering, also the original doll and the copy's id. */
+export type RelationListItem = Named & {
+  userId?: Id
+  avatar?: string | null
+  oriAgentId?: Id | null
+  oriAgentName?: string | null
+  oriAgentLogo?: string | null
+  oriAgentDeleted?: Flag
+  companionDays?: number | string | null
+  agentId?: Id
+  copyAgentId?: Id
+}
+
+/** A `flag` of "1" starts the relation, "0" ends it. */
+interface RelationChange {
+  targetUserId: Id
+  flag: '0' | '1'
+}
+
+const relationList = call<Page<RelationListItem> | null, PageQuery>()
 
 export const varIvazu = {
   getwordList: call()('GET /agent/word'),
@@ -9,18 +61,18 @@ export const varIvazu = {
   ),
   agentInfo: call()('GET /agent/word/agentInfo/{agentId}'),
   createVud: call<Id | null, { agentName?: string }>()('POST /agent/word/copy/{agentId}'),
-  getUserWordList: call()('GET /agent/word/userAgent/{userId}'),
-  userInfo: call()('GET /agent/word/userInfo/{userId}'),
-  userFollow: call()('POST /agent/word/follow'),
-  followingList: call()('GET /agent/word/followList/{userId}'),
-  fansList: call()('GET /agent/word/fansList/{userId}'),
-  adoptUserList: call()('GET /agent/word/adoptUsers/{userId}'),
-  fosterUserList: call()('GET /agent/word/fosterUsers/{userId}'),
-  userBlock: call()('POST /agent/word/block'),
+  getUserWordList: call<Page<PublicDollItem> | null, PageQuery>()('GET /agent/word/userAgent/{userId}'),
+  userInfo: call<WorldUserProfile | null>()('GET /agent/word/userInfo/{userId}'),
+  userFollow: call<void, RelationChange>()('POST /agent/word/follow'),
+  followingList: relationList('GET /agent/word/followList/{userId}'),
+  fansList: relationList('GET /agent/word/fansList/{userId}'),
+  adoptUserList: relationList('GET /agent/word/adoptUsers/{userId}'),
+  fosterUserList: relationList('GET /agent/word/fosterUsers/{userId}'),
+  userBlock: call<void, RelationChange>()('POST /agent/word/block'),
   Evalike: call()('POST /agent/word/like'),
   EvadisLike: call()('POST /agent/word/disLike'),
   collect: call()('POST /agent/word/collect'),
   agentScore: call()('POST /agent/word/agent/score'),
   agentReport: call()('POST /agent/word/agent/report'),
-  userReport: call()('POST /agent/word/user/report'),
+  userReport: call<void, { id: Id; flag: 1; message: string }>()('POST /agent/word/user/report'),
 }

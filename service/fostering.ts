@@ -1,0 +1,32 @@
+import type { FosterShareInfo } from '../src/api/modules/foster'
+import { findAgent } from './agents'
+import type { Call } from './service'
+import { slice } from './state'
+
+export interface Fostering {
+  fosterId: string
+  /** The owner's doll. */
+  agentId: string
+  /** The fosterer and their copy of the doll, which the sample fostering lacks. */
+  userId: number
+  copyId?: string
+  since: number
+}
+
+interface Share extends Pick<FosterShareInfo, 'chats'> {
+  agentId: string
+  includeIntro: boolean
+  expiresAt: number
+}
+
+export const fosteringOf = slice(() => ({
+  /** By share code. */
+  shares: new Map<string, Share>(),
+  fosterings: [
+    { fosterId: '7001', agentId: '2001', userId: 1003, since: Date.now() - 12 * 86_400_000 },
+  ] as Fostering[],
+}))
+
+/** A fostering also ends when the fosterer deletes their copy. */
+export const activeFosterings = (scope: Pick<Call, 'state'>) =>
+  fosteringOf(scope).fosterings.filter(({ copyId }) => !copyId || findAgent(scope, copyId))

@@ -1,0 +1,47 @@
+import { findInviter, invitationsOf, inviteCodeOf, invitedFriends } from '../invitations'
+import { pageOf } from '../paging'
+import { Refusal, type Call, type Service } from '../service'
+import { linkTo } from './share'
+
+const tiers = [
+  { threshold: 1, rewardDesc: '每日聊天额度永久提升' },
+  { threshold: 5, rewardDesc: '1 次自定义音色' },
+  { threshold: 10, rewardDesc: '3 个月 Quenvale Plus' },
+  { threshold: 30, rewardDesc: '12 个月 Quenvale Plus' },
+]
+
+/** The oldest first. */
+const validFriends = (call: Call) =>
+  invitedFriends(call)
+    .filter(({ status }) => status === 1)
+    .reverse()
+
+export function invite(service: Service) {
+  service.on('GET /invite/info', call => {
+    const inviteCode = inviteCodeOf(call.user)
+    const validCount = validFriends(call).length
+    return {
+      inviteCode,
+      inviteLink: linkTo(call, 'pages/auth/login/index', { inviteCode }).url,
+      validCount,
+      totalCount: invitedFriends(call).length,
+      tiers: tiers.map(tier => ({ ...tier, reached: validCount >= tier.threshold })),
+      hasInviter: invitationsOf(call).inviters.has(call.user.id),
+    }
+  })
+  service.on('GET /invite/rewards', call =>
+    tiers.flatMap(({ threshold, rewardDesc }) => {
+      const friend = validFriends(call).at(threshold - 1)
+      return friend ? { tier: threshold, rewardDesc, grantTime: friend.registerTime, status: 1 } : []
+    }),
+  )
+  service.on('GET /invite/records', call => pageOf(invitedFriends(call), call.query))
+  service.on('POST /invite/fillCode', call => {
+    const { inviters } = invitationsOf(call)
+    const inviter = findInviter(call, call.body.inviteCode)
+    if (inviters.has(call.user.id)) throw new Refusal(400, '你已填写过邀请码')
+    if (!inviter) throw new Refusal(404, '邀请码不存在')
+    if (inviter === call.user) throw new Refusal(400, '不能填写自己的邀请码')
+    inviters.set(call.user.id, inviter.id)
+  })
+}

@@ -1,0 +1,60 @@
+import type { StoryListEntry } from '../src/api/modules/story'
+import { sampleFriendId, sampleUserId, slice } from './state'
+
+export interface Story extends StoryListEntry {
+  id: number
+  authorUserId: number
+}
+
+const hoursAgo = (hours: number) => Date.now() - hours * 3_600_000
+
+/** The stories of all users, the latest edit first. */
+export const allStories = slice((): Story[] => [
+  {
+    id: 5001,
+    authorUserId: sampleUserId,
+    title: '雪夜的借书卡',
+    subtitle: '闭馆之后，还有一本书没有归还',
+    status: 'draft',
+    coverUrl: 'photos/snow.svg',
+    updateDate: hoursAgo(3),
+  },
+  {
+    id: 5002,
+    authorUserId: sampleUserId,
+    title: '最后一块蛋糕',
+    subtitle: '四只娃，一块蛋糕，谁在说谎？',
+    status: 'pending',
+    coverUrl: 'photos/cake.svg',
+    updateDate: hoursAgo(30),
+  },
+  {
+    id: 5003,
+    authorUserId: sampleUserId,
+    title: '',
+    status: 'rejected',
+    auditReason: '缺少标题和封面',
+    updateDate: hoursAgo(100),
+  },
+  {
+    id: 5004,
+    authorUserId: sampleUserId,
+    title: '巷口的灯',
+    subtitle: '跟着一只提灯的猫，走完回家的路',
+    status: 'published',
+    version: 2,
+    coverUrl: 'photos/lane.svg',
+    playCount: 214,
+    updateDate: hoursAgo(400),
+  },
+  {
+    id: 5005,
+    authorUserId: sampleFriendId,
+    title: '旧大衣的口袋',
+    subtitle: '口袋里有一张二十年前的车票',
+    status: 'published',
+    coverUrl: 'photos/coat.svg',
+    playCount: 96,
+    updateDate: hoursAgo(700),
+  },
+])
