@@ -1,6 +1,7 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import { askConfirm } from '@/shell/dialogs'
 import { t } from '@/texts'
+import { createCropper } from './cropper/cropper'
 import { createEyes } from './eyes/eyes'
 import { createLive2d } from './live2d/live2d'
 import { createMember } from './member'
@@ -13,6 +14,7 @@ export type RoleConfig = ReturnType<typeof createRoleConfig>
 export function createRoleConfig(agentId: string) {
   const status = createDollStatus()
   const member = createMember()
+  const cropper = createCropper()
 
   const eyes = createEyes()
 
@@ -36,7 +38,7 @@ export function createRoleConfig(agentId: string) {
   })
   if (agentId) void record.load()
 
-  return { agentId, status, member, record, eyes, live2d }
+  return { agentId, status, member, cropper, record, eyes, live2d }
 }
 
 const key: InjectionKey<RoleConfig> = Symbol('role configuration')

@@ -1,6 +1,6 @@
 import { clamp } from '@vueuse/core'
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { exportDrawing, renderCanvas, type ExportOptions, type Size } from '@/utils/drawing'
+import { exportDrawing, renderCanvas, type ExportOptions, type Point, type Size } from '@/utils/drawing'
 
 /** The offset of the picture's centre from the frame's in px, and its zoom: at scale 1 it just covers the frame. */
 export interface Crop {
@@ -133,6 +133,7 @@ export function useFrameCrop(frame: Size, { zoomOut = false } = {}) {
     },
     reset: () => turnTo(0),
     rotate: () => turnTo(rotation.value + 90),
+    zoomBy: (factor: number) => move(crop.value, crop.value.scale * factor, centred),
     /** For an element whose top left corner lies at the frame's centre. */
     style: computed(() => styleAt(crop.value)),
     /** The same for the blurred copy, while there is one. */
@@ -158,10 +159,14 @@ export function useFrameCrop(frame: Size, { zoomOut = false } = {}) {
         move(crop.value, crop.value.scale * (event.deltaY > 0 ? 0.92 : 1.08), place(event))
       },
     },
-    /** What the frame shows, drawn from the picture's own pixels into a file of this size. */
-    cut(output: Size, options: Omit<ExportOptions, 'scale'>): Promise<File> {
+    /**
+     * What the frame shows, drawn from the picture's own pixels into a file of this size. Outside the `outline`, a
+     * polygon in px from the frame's top left corner, the file is transparent.
+     */
+    cut(output: Size, options: Omit<ExportOptions, 'scale'>, outline?: Point[]): Promise<File> {
       const paint: Painter = context => {
         context.scale(output.width / frame.width, output.height / frame.height)
+        if (outline) context.clip(new Path2D(`M${outline.join('L')}Z`))
         if (hasBackdrop.value) {
           const backdrop = blurred(frame, context => paintAt(context, backdropCrop))
           context.drawImage(backdrop, 0, 0, frame.width, frame.height)

@@ -1,0 +1,92 @@
+import { clamp } from '@vueuse/core'
+import { computed, proxyRefs, ref } from 'vue'
+import { asker } from '@/shell/dialogs'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useFrameCrop } from '@/utils/media/frame-crop'
+import { loadImage } from '@/utils/media/images'
+import { createLasso } from './lasso'
+
+const titles = {
+  avatar: 'roleConfig.eyes.setAvatar',
+  leftEye: 'roleConfig.eyes.setLeft',
+  rightEye: 'roleConfig.eyes.setRight',
+  eyePreset: 'roleConfig.eyes.uploadPreset',
+}
+
+export type CropTarget = keyof typeof titles
+export type Cropper = ReturnType<typeof createCropper>
+export type CropSession = ReturnType<typeof createSession>
+
+const zoomStep = 1.15
+const size = (width: number, height = width) => ({ width, height })
+
+/** The stage and the frame in layout px, the output in image px. */
+function cropConfig(target: CropTarget) {
+  if (target === 'avatar') return { stage: size(250, 320), frame: size(153, 272), output: size(1080, 1920) }
+  const square = size(Math.round(clamp(0.78 * innerWidth, 220, 360)))
+  return { stage: square, frame: square, output: size(250) }
+}
+
+function createSession(url: string, target: CropTarget) {
+  const config = cropConfig(target)
+  const view = useFrameCrop(config.frame)
+  const lasso = createLasso(config.frame)
+  const tool = ref<'move' | 'lasso'>('move')
+  // An unreadable picture leaves the frame empty, and its export fails.
+  loadImage(url).then(view.show, () => {})
+
+  return proxyRefs({
+    ...config,
+    url,
+    titleKey: titles[target],
+    isEye: target !== 'avatar',
+    view,
+    lasso,
+    tool: computed({
+      get: () => tool.value,
+      set(next) {
+        tool.value = next
+        if (next === 'move') lasso.clear()
+      },
+    }),
+    zoomIn: () => view.zoomBy(zoomStep),
+    zoomOut: () => view.zoomBy(1 / zoomStep),
+    cut: () => view.cut(config.output, { name: target }, lasso.isClosed ? lasso.points : undefined),
+  })
+}
+
+/** The page's image cropper; `ImageCropper.vue` shows it. */
+export function createCropper() {
+  const { open, ask } = asker<CropSession, File | undefined>(undefined)
+  const exporting = ref(false)
+
+  /** Resolves with a PNG of the target's size, or with undefined when the user cancels. */
+  async function crop(picture: Blob, target: CropTarget) {
+    const url = URL.createObjectURL(picture)
+    const result = await ask(createSession(url, target))
+    URL.revokeObjectURL(url)
+    return result
+  }
+
+  async function confirm() {
+    const request = open.value
+    if (!request || exporting.value) return
+    exporting.value = true
+    try {
+      request.answer(await request.options.cut())
+    } catch {
+      showToast(t('roleConfig.eyes.cropFail'))
+    } finally {
+      exporting.value = false
+    }
+  }
+
+  return proxyRefs({
+    session: computed(() => open.value?.options),
+    exporting,
+    crop,
+    confirm,
+    cancel: () => open.value?.answer(undefined),
+  })
+}
