@@ -10,8 +10,10 @@ import { identity } from './identity'
 import { invite } from './invite'
 import { member } from './member'
 import { message } from './message'
+import { model } from './model'
 import { murmur } from './murmur'
 import { people } from './people'
+import { personaQuiz } from './personaQuiz'
 import { pin } from './pin'
 import { roleConfig } from './roleConfig'
 import { share } from './share'
@@ -35,8 +37,10 @@ export const routes: ((service: Service) => void)[] = [
   invite,
   member,
   message,
+  model,
   murmur,
   people,
+  personaQuiz,
   pin,
   share,
   story,

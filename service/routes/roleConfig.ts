@@ -1,4 +1,6 @@
 import { ownAgent } from '../agents'
+import { sessionsWith } from '../chat/history'
+import { personaFromWish, spellWakeWord } from '../role/persona'
 import { configRecordOf, saveConfig } from '../role/record'
 import { recall, requestReview } from '../role/review'
 import { Refusal, type Call, type Service } from '../service'
@@ -18,4 +20,24 @@ export function roleConfig(service: Service) {
     if (call.body.publishStatus === '1') requestReview(doll)
     else recall(doll)
   })
+
+  // What the doll has said aloud can become an audition clip.
+  service.on('GET /agent/agentAudio/{agentId}', call =>
+    sessionsWith(call, ownAgent(call))
+      .flatMap(({ rows }) => rows)
+      .filter(row => row.chatType === 2 && row.audioId)
+      .slice(0, 20)
+      .map(({ audioId, content }) => ({ key: audioId, name: content.slice(0, 16) })),
+  )
+  service.on('POST /agent/wakeword/optimize', ({ body }) => {
+    const word = spellWakeWord(body.text)
+    if (!word) throw new Refusal(400, '没能读出这个唤醒词，请试试拼音')
+    return word
+  })
+  service.on('POST /agent/role/describe', ({ body }) => ({ prompt: personaFromWish(body.text) }))
+  service.on('POST /userVoice/design/describe', ({ body }) => ({
+    prompt: `${body.text}。吐字清楚，气息平稳，像在身边轻声说话。`,
+  }))
+  // Nothing here recognises speech: every recording says the same.
+  service.on('POST /userVoice/design/transcribe', () => ({ text: '温柔一点，说话慢慢的' }))
 }

@@ -1,7 +1,33 @@
-import { call, omitEmpty, type Id } from '../call'
+import { call, omitEmpty, type Flag, type Id } from '../call'
+
+/** What models and voices have in common. The fields in snake case are older names. */
+interface Listed {
+  id?: Id
+  isPlusOnly?: Flag | null
+  is_plus_only?: Flag | null
+  sort?: number | string | null
+}
+
+export interface ModelRecord extends Listed {
+  modelName?: string
+  modelCode?: string | null
+  model_code?: string | null
+  /** How much of the quota the model uses. */
+  consumeMultiplier?: number | string | null
+  consume_multiplier?: number | string | null
+}
+
+export interface VoiceRecord extends Listed {
+  name?: string
+  /** The URL of a demo clip. */
+  voiceDemo?: string | null
+  languages?: string | string[] | null
+  languageType?: string | string[] | null
+  language_type?: string | string[] | null
+}
 
 export const model = {
-  getModelNames: call()(
+  getModelNames: call<ModelRecord[] | null>()(
     'GET /models/names',
     (modelType: string, modelName?: string, includePlusOnly?: boolean) => ({
       modelType,
@@ -9,7 +35,7 @@ export const model = {
       includePlusOnly,
     }),
   ),
-  getModelVoices: call()(
+  getModelVoices: call<VoiceRecord[] | null>()(
     'GET /models/{modelId}/voices',
     (voiceName: string = '', includePlusOnly?: boolean) => ({
       voiceName,

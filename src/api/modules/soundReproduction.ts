@@ -1,6 +1,7 @@
 import { apiBaseUrl } from '@/config'
 import { call, download, transcribe, upload, uploadImage, type Id, type LocalFile } from '../call'
 import { readAccessToken, withQuery } from '../http'
+import type { GeneratedText } from './agent'
 
 export type PaymentBlockReason = 'REAL_NAME' | 'GUARDIAN_CONSENT'
 
@@ -90,7 +91,9 @@ export const soundReproduction = {
   discardClone: call()('POST /userVoice/clone/{voiceId}/discard'),
 
   voiceDesign: call()('POST /userVoice/design'),
-  describeVoice: call()('POST /userVoice/design/describe', (text: string) => ({ text })),
+  describeVoice: call<GeneratedText | null>()('POST /userVoice/design/describe', (text: string) => ({
+    text,
+  })),
   transcribeDesignAudio: transcribe('POST /userVoice/design/transcribe'),
   confirmVoiceDesign: call()('POST /userVoice/design/confirm'),
 

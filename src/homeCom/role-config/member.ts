@@ -1,6 +1,8 @@
 import { computed, proxyRefs } from 'vue'
 import { api } from '@/api'
 import { isPlusMember } from '@/features/payment/membership'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 
 export type Member = ReturnType<typeof createMember>
@@ -11,11 +13,14 @@ export function createMember() {
   const info = computed(() => loader.data ?? {})
   const isPlus = computed(() => isPlusMember(info.value))
 
-  return proxyRefs({
-    load: loader.load,
-    info,
-    isPlusMember: isPlus,
-    /** Whether a model, voice or eye preset is out of this user's reach. */
-    isLocked: (option?: { isPlusOnly?: boolean }) => Boolean(option?.isPlusOnly) && !isPlus.value,
-  })
+  /** Whether a model, voice or eye preset is out of this user's reach. */
+  const isLocked = (option?: { isPlusOnly?: boolean }) => Boolean(option?.isPlusOnly) && !isPlus.value
+
+  /** Tells the user when the option is locked. */
+  function requireUnlocked(option?: { isPlusOnly?: boolean }): boolean {
+    if (isLocked(option)) showToast(t('roleConfig.plusOnlyUnavailable'))
+    return !isLocked(option)
+  }
+
+  return proxyRefs({ load: loader.load, info, isPlusMember: isPlus, isLocked, requireUnlocked })
 }

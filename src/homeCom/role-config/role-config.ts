@@ -1,10 +1,22 @@
 import { inject, provide, type InjectionKey } from 'vue'
 import { askConfirm } from '@/shell/dialogs'
 import { t } from '@/texts'
+import { createAdvanced } from './advanced/advanced'
+import { createDialogues } from './advanced/dialogues'
+import { createOpenings } from './advanced/openings'
+import { createWorldbook } from './advanced/worldbook'
 import { createCropper } from './cropper/cropper'
 import { createEyes } from './eyes/eyes'
+import { createAlbum } from './identity/album'
+import { createIdentity } from './identity/identity'
 import { createLive2d } from './live2d/live2d'
 import { createMember } from './member'
+import { createAuditions } from './models/auditions'
+import { createModels } from './models/models'
+import { createSoundGroup } from './models/sounds'
+import { createVoice } from './models/voice'
+import { createWakeWord } from './models/wake-word'
+import { createPublishing } from './publishing/publishing'
 import { createRecord } from './record'
 import { createDollStatus } from './status'
 
@@ -18,7 +30,27 @@ export function createRoleConfig(agentId: string) {
 
   const eyes = createEyes()
 
-  const live2d = createLive2d()
+  const createSound = createSoundGroup()
+  const models = createModels(member)
+  const voice = createVoice({ status, collectionId: () => models.ids.tts, createSound })
+  const wakeWord = createWakeWord()
+  const worldbook = createWorldbook(member)
+  const album = createAlbum(picture => cropper.crop(picture, 'avatar'))
+
+  const sections = {
+    identity: createIdentity(agentId, member),
+    album,
+    eyes,
+    advanced: createAdvanced(),
+    openings: createOpenings(),
+    dialogues: createDialogues(),
+    worldbook,
+    models,
+    voice,
+    auditions: createAuditions(agentId, status, createSound),
+    wakeWord,
+    live2d: createLive2d(),
+  }
 
   const confirmReview = () =>
     askConfirm({
@@ -29,16 +61,26 @@ export function createRoleConfig(agentId: string) {
   const record = createRecord({
     agentId,
     status,
-    sections: [eyes, live2d],
+    sections: Object.values(sections),
     checks: [
       () => !status.isFosterReadonly || t('roleConfig.fosterReadonlyToast'),
+      () => ![...models.chosen, voice.chosen].some(member.isLocked) || t('roleConfig.plusOnlySaveBlocked'),
+      () => status.isCarrier || worldbook.check(),
       () => !status.isShared || confirmReview(),
+      wakeWord.check,
     ],
-    beforeLoad: () => member.load(),
+    beforeLoad: () => Promise.all([member.load(), models.fetchOptions()]),
   })
   if (agentId) void record.load()
 
-  return { agentId, status, member, cropper, record, eyes, live2d }
+  const publishing = createPublishing({
+    agentId,
+    status,
+    hasPicture: () => Boolean(album.avatar || album.images.length),
+    reload: record.reload,
+  })
+
+  return { agentId, status, member, cropper, record, publishing, ...sections }
 }
 
 const key: InjectionKey<RoleConfig> = Symbol('role configuration')

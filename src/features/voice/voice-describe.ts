@@ -1,0 +1,62 @@
+import { proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { failureText, type Envelope } from '@/api/http'
+import type { GeneratedText } from '@/api/modules/agent'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import { useHoldToTalk } from './hold-to-talk'
+
+export type DescribeRequest = (description: string) => Promise<Envelope<GeneratedText | null>>
+
+/** The state of `VoiceDescribe`: a typed or spoken description, and the text that the service writes from it. */
+export function useVoiceDescribe(request: DescribeRequest) {
+  const stage = ref<'input' | 'result'>('input')
+  const draft = ref('')
+  const result = ref('')
+
+  async function describe() {
+    const { data } = await request(draft.value.trim())
+    if (!data) throw new Error('The response has no text')
+    return data.prompt || data.description || ''
+  }
+  const generation = useLoader(describe, {
+    onData(text) {
+      result.value = text
+      stage.value = 'result'
+    },
+    onError: error => showToast(failureText(error, t('voiceDescribe.generateFailed'))),
+  })
+
+  const transcription = useLoader((sound: Blob) => api.soundReproduction.transcribeDesignAudio(sound), {
+    onData(text) {
+      if (text) draft.value = [draft.value.trim(), text].filter(Boolean).join('\n')
+    },
+    onError: () => showToast(t('voiceDescribe.transcriptionFailed')),
+  })
+
+  const talk = useHoldToTalk({
+    minMs: 1000,
+    maxMs: 60_000,
+    texts: {
+      tooShort: 'voiceDescribe.recordingTooShort',
+      noMicrophone: 'voiceDescribe.microphonePermission',
+      failed: 'voiceDescribe.transcriptionFailed',
+    },
+    onRecorded: transcription.load,
+  })
+
+  function cancel() {
+    talk.cancel()
+    generation.cancel()
+    transcription.cancel()
+  }
+
+  function reset() {
+    cancel()
+    stage.value = 'input'
+    draft.value = result.value = ''
+  }
+
+  return proxyRefs({ stage, draft, result, generation, transcription, talk, cancel, reset })
+}

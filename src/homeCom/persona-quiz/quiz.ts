@@ -1,0 +1,116 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import type { QuizGroup, QuizQuestion } from '@/api/modules/personaQuiz'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import { fromDraft, isAnswered, payloadAnswers, type Answers } from './answers'
+
+const longToast = { duration: 2600 }
+
+/** The questions page by page, their draft on the service, and the persona written from the answers. */
+export function createQuiz(agentId: string) {
+  const answers = ref<Answers>({})
+  const pageIndex = ref(0)
+  const savingDraft = ref(false)
+  const result = ref('')
+  const resultVisible = ref(false)
+  /** Until the stored draft has been read, a save that the user did not ask for could wipe it. */
+  let maySaveSilently = false
+  let isSaveQueued = false
+
+  async function fetchQuiz() {
+    const { data } = await api.personaQuiz.questions()
+    if (!Array.isArray(data)) throw new Error('The response has no questions')
+    const draft = await api.personaQuiz.getDraft(agentId).catch(() => undefined)
+    return { groups: data.filter(group => group.questions?.length), draft }
+  }
+  const bank = useLoader(fetchQuiz, {
+    onData({ groups, draft }) {
+      answers.value = fromDraft(draft?.data?.answers)
+      pageIndex.value = Math.max(
+        0,
+        groups.findIndex(({ code }) => code === draft?.data?.lastGroupCode),
+      )
+      maySaveSilently = Boolean(draft)
+    },
+  })
+
+  const groups = computed(() => bank.data?.groups ?? [])
+  const group = computed(() => groups.value.at(pageIndex.value))
+  const questions = computed(() => groups.value.flatMap(({ questions }) => questions))
+  const hasAnswer = ({ code }: QuizQuestion) => isAnswered(answers.value[code])
+  const answeredCount = computed(() => questions.value.filter(hasAnswer).length)
+
+  async function saveDraft({ silent = false } = {}) {
+    if (!group.value || (silent && !maySaveSilently)) return
+    if (savingDraft.value) return void (isSaveQueued ||= silent)
+    savingDraft.value = true
+    try {
+      await api.personaQuiz.saveDraft({
+        agentId,
+        answers: payloadAnswers(answers.value),
+        lastGroupCode: group.value.code,
+      })
+      maySaveSilently = true
+      if (!silent) showToast(t('personaQuiz.saved'))
+    } catch (error) {
+      if (!silent) showToast(failureText(error, t('personaQuiz.saveFailed')))
+    }
+    savingDraft.value = false
+    if (!isSaveQueued) return
+    isSaveQueued = false
+    await saveDraft({ silent: true })
+  }
+
+  function turnTo(index: number) {
+    if (index === pageIndex.value || !groups.value[index]) return
+    pageIndex.value = index
+    void saveDraft({ silent: true })
+  }
+
+  async function requestPersona() {
+    const { data } = await api.personaQuiz.generate({ agentId, answers: payloadAnswers(answers.value) })
+    if (!data) throw new Error('The response has no persona')
+    return data.prompt ?? ''
+  }
+  const generation = useLoader(requestPersona, {
+    onData(text) {
+      result.value = text
+      resultVisible.value = true
+    },
+    onError: error => showToast(failureText(error, t('personaQuiz.generateFailed')), longToast),
+  })
+
+  async function generate() {
+    if (generation.loading) return
+    const missing = questions.value.filter(question => question.required === 1 && !hasAnswer(question))
+    if (missing.length) {
+      pageIndex.value = groups.value.findIndex(({ questions }) => questions.includes(missing[0]))
+      resultVisible.value = false
+      const titles = missing.map(({ title }) => title).join('、')
+      return showToast(t('personaQuiz.missingRequired', { titles }), longToast)
+    }
+    if (!answeredCount.value) return showToast(t('personaQuiz.emptyAnswer'))
+    await generation.load()
+  }
+
+  return proxyRefs({
+    bank,
+    groups,
+    group,
+    questions,
+    answers,
+    answeredCount,
+    pageIndex,
+    savingDraft,
+    generating: computed(() => generation.loading),
+    result,
+    resultVisible,
+    isStarted: ({ questions }: QuizGroup) => questions.some(hasAnswer),
+    turnTo,
+    saveDraft,
+    generate,
+  })
+}

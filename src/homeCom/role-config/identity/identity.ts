@@ -1,0 +1,33 @@
+import { computed, proxyRefs, ref } from 'vue'
+import type { AgentConfigRecord } from '@/api/modules/agent'
+import { personaLimit } from '@/features/doll/persona'
+import { useAppEvent } from '@/shell/events'
+import type { Member } from '../member'
+import { createNotebook } from './notebook'
+
+/** The doll's name and persona. */
+export function createIdentity(agentId: string, member: Member) {
+  const name = ref('')
+  const persona = createNotebook()
+  /** No editor shows these; they are sent back as they came. */
+  let unedited = { agentCode: '', summaryMemory: '' }
+  const personaMaxChars = computed(() =>
+    personaLimit(member.info.currentBenefits?.personaMaxChars, member.info.personaMaxChars),
+  )
+
+  const applyRoleDescribe = (text: string) => void (persona.text = text.slice(0, personaMaxChars.value))
+  useAppEvent('personaQuiz:apply', result => result.agentId === agentId && applyRoleDescribe(result.text))
+
+  return proxyRefs({
+    name,
+    persona,
+    personaMaxChars,
+    applyRoleDescribe,
+    load(record: AgentConfigRecord) {
+      name.value = record.agentName ?? ''
+      persona.reset(record.systemPrompt ?? '')
+      unedited = { agentCode: record.agentCode ?? '', summaryMemory: record.summaryMemory ?? '' }
+    },
+    fields: () => ({ ...unedited, agentName: name.value, systemPrompt: persona.text }),
+  })
+}

@@ -1,0 +1,63 @@
+import { computed, proxyRefs, reactive, ref } from 'vue'
+import { api } from '@/api'
+import type { AgentConfigRecord } from '@/api/modules/agent'
+import { withLoading } from '@/shell/loading'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import type { DollStatus } from '../status'
+import { idText, type Option } from './options'
+import type { CreateSound } from './sounds'
+
+const slots = [0, 1, 2]
+
+/** The clip key of each slot; empty for an unused one. */
+export function readAudioIds({ audioIds, auditions }: AgentConfigRecord): string[] {
+  const stored =
+    typeof audioIds === 'string'
+      ? audioIds
+          .split(',')
+          .map(key => key.trim())
+          .filter(Boolean)
+      : (audioIds ?? []).map(key => String(key || ''))
+  const keys = stored.length ? stored : (auditions ?? []).map(({ key }) => idText(key)).filter(Boolean)
+  return slots.map(slot => keys[slot] ?? '')
+}
+
+/** The three clips that a shared doll's public page offers. */
+export function createAuditions(agentId: string, status: DollStatus, createSound: CreateSound) {
+  const keys = ref(readAudioIds({}))
+  /** Play URLs by clip key; empty while one is being requested. */
+  const urls = reactive(new Map<string, string>())
+  const clips = useLoader(async () => (await api.agent.getAgentAudioList(agentId)).data)
+
+  async function fetchUrl(key: string) {
+    if (!key || urls.has(key)) return
+    urls.set(key, '')
+    try {
+      const { data: token } = await withLoading(t('common.loading'), api.agent.getAudioId(key))
+      urls.set(key, api.agent.playUrl(token)) // throws for an empty token
+    } catch {
+      urls.delete(key)
+      showToast(t('roleConfig.auditionFailed'))
+    }
+  }
+
+  return proxyRefs({
+    keys,
+    options: computed<Option[]>(() =>
+      (clips.data ?? []).map(({ key, name }) => ({ id: idText(key), text: name ?? '' })),
+    ),
+    sounds: slots.map(slot => createSound(() => urls.get(keys.value[slot]))),
+    choose(slot: number, key: string) {
+      keys.value[slot] = key
+      void fetchUrl(key)
+    },
+    load(record: AgentConfigRecord) {
+      keys.value = readAudioIds(record)
+      if (status.isShared) void clips.load()
+      for (const key of keys.value) void fetchUrl(key)
+    },
+    fields: () => ({ audioIds: [...keys.value] }),
+  })
+}

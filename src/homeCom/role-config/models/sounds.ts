@@ -1,0 +1,69 @@
+import { onScopeDispose, reactive, watch } from 'vue'
+import { AudioPlayer } from '@/platform/audio-player'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+
+const idle = { playing: false, muted: false, currentTime: 0, duration: 0 }
+
+export type CreateSound = ReturnType<typeof createSoundGroup>
+export type Sound = ReturnType<CreateSound>
+
+/** Returns a function that creates sounds, of which only one plays at a time: starting one releases the other. */
+export function createSoundGroup() {
+  let releaseActive: (() => void) | undefined
+  onScopeDispose(() => releaseActive?.())
+
+  return (url: () => string | undefined) => {
+    const state = reactive({ ...idle })
+    let player: AudioPlayer | undefined
+
+    function release() {
+      player?.destroy()
+      player = undefined
+      Object.assign(state, idle)
+    }
+    watch(url, release)
+
+    function createPlayer(source: string) {
+      if (releaseActive !== release) releaseActive?.()
+      releaseActive = release
+      const created = new AudioPlayer(source)
+      if (state.muted) created.setVolume(0)
+      return created
+        .on('timeUpdate', times => Object.assign(state, times))
+        .on('pause', () => (state.playing = false))
+        .on('play', () => (state.playing = true))
+        .on('ended', () => {
+          created.stop()
+          Object.assign(state, { playing: false, currentTime: 0 })
+        })
+        .on('error', () => {
+          release()
+          showToast(t('common.playFailed'))
+        })
+    }
+
+    function toggle() {
+      const source = url()
+      if (!source) return
+      player ??= createPlayer(source)
+      state.playing = !state.playing
+      if (state.playing) player.play()
+      else player.pause()
+    }
+
+    /** Does nothing until the sound has been played. */
+    function seek(fraction: number) {
+      if (!player || !state.duration) return
+      state.currentTime = fraction * state.duration
+      player.seek(state.currentTime)
+    }
+
+    function toggleMute() {
+      state.muted = !state.muted
+      player?.setVolume(state.muted ? 0 : 1)
+    }
+
+    return { state, url, toggle, seek, toggleMute }
+  }
+}

@@ -1,0 +1,63 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { askConfirm } from '@/shell/dialogs'
+import { emitAppEvent } from '@/shell/events'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import type { DollStatus } from '../status'
+
+interface Dependencies {
+  agentId: string
+  status: DollStatus
+  hasPicture(): boolean
+  reload(): Promise<void>
+}
+
+/** Offers the doll to the world, withdraws that request, or recalls the doll. */
+export function createPublishing({ agentId, status, hasPicture, reload }: Dependencies) {
+  const isDialogOpen = ref(false)
+  /** Fixed when the dialog opens, so that a reload cannot change what the user confirms. */
+  const actionType = ref<'share' | 'recall'>('share')
+  const busy = ref(false)
+
+  function handlePublish() {
+    if (status.isPublishAuditPending || busy.value) return
+    if (status.isSecret && !hasPicture()) return showToast(t('roleConfig.publishNeedImage'))
+    actionType.value = status.isSecret ? 'share' : 'recall'
+    isDialogOpen.value = true
+  }
+
+  async function request(publishStatus: '0' | '1', successText: string) {
+    if (busy.value) return
+    busy.value = true
+    try {
+      await api.varIvazu.publishStatus(agentId, { publishStatus, tags: [] })
+      showToast(successText, { icon: 'success' })
+      emitAppEvent('agent:refresh')
+      void reload()
+    } catch (error) {
+      showToast(failureText(error, t('roleConfig.operationFailed')))
+    } finally {
+      busy.value = isDialogOpen.value = false
+    }
+  }
+
+  const confirm = () =>
+    actionType.value === 'share'
+      ? request('1', t('roleConfig.publishAuditSubmitted'))
+      : request('0', t('roleConfig.operationSuccess'))
+
+  async function withdraw() {
+    if (busy.value) return
+    const question = { title: t('roleConfig.withdrawAudit'), content: t('roleConfig.withdrawAuditConfirm') }
+    if (await askConfirm(question)) await request('0', t('roleConfig.withdrawAuditSuccess'))
+  }
+
+  const buttonText = computed(() => {
+    if (status.isPublishAuditPending) return t('roleConfig.publishAuditPendingShort')
+    return t(status.isSecret ? 'roleConfig.becomeShared' : 'roleConfig.recallToSecret')
+  })
+
+  return proxyRefs({ isDialogOpen, actionType, busy, buttonText, handlePublish, confirm, withdraw })
+}
