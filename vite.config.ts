@@ -61,9 +61,10 @@ export default defineConfig({
           maxWorkers: '50%',
           include: ['e2e/**/*.test.ts'],
           globalSetup: './e2e/support/build.ts',
-          testTimeout: 30_000,
+          // Wide enough for a busy machine. A step that hangs fails earlier, by its own limit of 30 s or less.
+          testTimeout: 120_000,
           hookTimeout: 60_000,
-          expect: { poll: { timeout: 10_000 } },
+          expect: { poll: { timeout: 20_000 } },
         },
       },
     ],

@@ -2,6 +2,8 @@ import { execFileSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 
 const names = [
+  // First, because a full browser also builds a window for every test, which triples the CPU time of a short one.
+  'chromium-headless-shell',
   'chromium',
   'chromium-browser',
   'google-chrome',

@@ -21,7 +21,7 @@ export function installBrowser() {
   const packages =
     existsSync('/etc/os-release') && readFileSync('/etc/os-release', 'utf8').includes('ubuntu')
       ? ['chromium-browser']
-      : ['chromium']
+      : ['chromium-headless-shell']
   const apt = args => {
     const command = ['apt-get', ...args]
     if (process.getuid?.() !== 0) command.unshift('sudo')
