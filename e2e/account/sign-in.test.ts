@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { appConfigOf, captchasOf, oauthOf } from '../../service/routes/user'
-import type { LocalService } from '../../service'
 import { openApp } from '../support'
+import { drag, travelOf } from '../support/captcha'
 
 const loginPage = '/pages/auth/login/index'
 const waitForPage = (page: Page, route: string) =>
@@ -11,18 +11,6 @@ const waitForPage = (page: Page, route: string) =>
 const expectToast = (page: Page, text: string | RegExp, step: Promise<void>) =>
   Promise.all([page.getByText(text).waitFor(), step])
 const stored = (page: Page, key: string) => page.evaluate(name => localStorage.getItem(name), key)
-
-const travelOf = (service: LocalService) => [...captchasOf(service).puzzles.values()].at(-1)!.travel ?? 0
-
-/** Drags the captcha's handle to the solution, or misses it by `missBy` px. */
-async function drag(page: Page, service: LocalService, missBy = 0) {
-  const handle = page.getByRole('slider')
-  await handle.hover() // once it has stopped sliding in
-  const { x, y, width, height } = (await handle.boundingBox())!
-  await page.mouse.down()
-  await page.mouse.move(x + width / 2 + travelOf(service) + missBy, y + height / 2 + 3, { steps: 8 })
-  await page.mouse.up()
-}
 
 async function openSignedOut(route: string, options = {}) {
   const app = await openApp({ route, signedIn: false, ...options })

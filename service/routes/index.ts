@@ -15,6 +15,7 @@ import { murmur } from './murmur'
 import { people } from './people'
 import { personaQuiz } from './personaQuiz'
 import { pin } from './pin'
+import { push } from './push'
 import { roleConfig } from './roleConfig'
 import { share } from './share'
 import { story } from './story'
@@ -42,6 +43,7 @@ export const routes: ((service: Service) => void)[] = [
   people,
   personaQuiz,
   pin,
+  push,
   share,
   story,
   user,

@@ -47,7 +47,7 @@ const sentCode = '123456'
 const findUser = (state: State, account: string): User | undefined =>
   state.users.find(({ username, mobile, email }) => account && [username, mobile, email].includes(account))
 
-function checkCode(code: unknown) {
+export function checkCode(code: unknown) {
   if (code !== sentCode) throw new Refusal(10040, '验证码不正确')
 }
 
@@ -156,6 +156,18 @@ export function user(service: Service) {
     oauthOf({ state }).bindTokens.delete(body.bindToken)
     oauthOf({ state }).userIds.set(provider, added.id)
     return signedIn(state, added, true)
+  })
+
+  service.on('GET /user/oauth/bindings', call =>
+    ['qq', 'wechat', 'apple'].map(provider => ({
+      provider,
+      bound: oauthOf(call).userIds.get(provider) === call.user.id,
+    })),
+  )
+  service.on('POST /user/oauth/bindThird', call => {
+    const { userIds } = oauthOf(call)
+    if (userIds.has(call.body.provider)) throw new Refusal(10051, '该第三方账号已注册，请先注销原账号')
+    userIds.set(call.body.provider, call.user.id)
   })
 
   // ---- registration and passwords ------------------------------------------------------------------------

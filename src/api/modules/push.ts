@@ -1,8 +1,13 @@
 import { call } from '../call'
 
+export type PushCategory = 'follow' | 'reaction' | 'comment' | 'murmur' | 'vault' | 'wacal' | 'notice'
+
+/** Which notifications the service sends; `pushEnabled` is the master switch. Only an explicit false is off. */
+export type PushSetting = Record<`${'push' | PushCategory}Enabled`, boolean>
+
 export const push = {
   registerDevice: call()('POST /user/devices'),
   unregisterDevice: call()('DELETE /user/devices/{clientId}'),
-  getSetting: call()('GET /user/push-setting'),
-  updateSetting: call()('PUT /user/push-setting'),
+  getSetting: call<Partial<PushSetting> | null>()('GET /user/push-setting'),
+  updateSetting: call<void, Partial<PushSetting>>()('PUT /user/push-setting'),
 }

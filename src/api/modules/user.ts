@@ -128,6 +128,11 @@ interface OauthLoginReply {
 }
 
 interface OauthBinding {
+  provider?: string
+  bound?: boolean
+}
+
+interface OauthBindRequest {
   bindToken: string
   type: string
   account: string
@@ -140,9 +145,9 @@ export const user = {
   captchaLoginRegister: call<LoginRecord, SignIn>()('POST /user/captchaLoginRegister'),
   wechatLogin: call()('POST /wechat/login'),
   oauthLogin: call<OauthLoginReply | null, OauthCredentials>()('POST /user/oauth/login'),
-  oauthBind: call<LoginRecord, OauthBinding>()('POST /user/oauth/bind'),
-  oauthBindings: call()('GET /user/oauth/bindings'),
-  oauthBindThird: call()('POST /user/oauth/bindThird'),
+  oauthBind: call<LoginRecord, OauthBindRequest>()('POST /user/oauth/bind'),
+  oauthBindings: call<OauthBinding[] | null>()('GET /user/oauth/bindings'),
+  oauthBindThird: call<void, OauthCredentials>()('POST /user/oauth/bindThird'),
   captchaSmsSend: call<void, CodeRequest & { captchaData: CaptchaResult }>()('POST /user/captchaSmsSend'),
   getCaptcha: download('GET /user/captcha', (uuid: string) => ({ uuid })),
   sendSmsVerification: call<void, CodeRequest & PictureCodeAnswer>()('POST /user/smsVerification'),

@@ -1,0 +1,85 @@
+import { Bell, BellOff } from 'lucide-vue-next'
+import { isAndroidPlatform } from '@/platform/host'
+import {
+  getNotificationPermission,
+  hasNotificationPrompt,
+  showNotificationPrompt,
+  type NotificationPermission,
+} from '@/platform/notifications'
+import { openAppSettings } from '@/platform/permissions'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { askConfirm } from '@/shell/dialogs'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+
+type PushPreference = 'enabled' | 'disabled' | 'unset'
+
+/** Whether this phone may show notifications. What the service sends is a separate setting of the account. */
+export interface PushState {
+  /** The user's consent, which only Android asks for. */
+  preference: PushPreference
+  system: NotificationPermission
+  enabled: boolean
+}
+
+const consentKey = 'pushNotificationConsent'
+const askedKey = 'pushPermissionAsked'
+
+function getPushPreference(): PushPreference {
+  if (!isAndroidPlatform()) return 'enabled'
+  const stored = readStorage(consentKey)
+  return stored === 'enabled' || stored === 'disabled' ? stored : 'unset'
+}
+
+export async function getPushState(): Promise<PushState> {
+  const system = await getNotificationPermission()
+  const preference = getPushPreference()
+  return { preference, system, enabled: preference === 'enabled' && system !== 'denied' }
+}
+
+const enablePush = () => writeStorage(consentKey, 'enabled')
+export const disablePush = () => writeStorage(consentKey, 'disabled')
+
+/** Asks for the system's permission. `fromSettings`: declining to open the system settings keeps the consent. */
+export async function requestPushEnable({ fromSettings = false } = {}): Promise<boolean> {
+  const permission = await getNotificationPermission()
+  const willPrompt = hasNotificationPrompt() && !readStorage(askedKey)
+  if (permission === 'denied' && !willPrompt) {
+    enablePush()
+    const confirmed = await askConfirm({
+      icon: BellOff,
+      title: t('settings.pushSystemDeniedTitle'),
+      content: t('settings.pushSystemDeniedContent'),
+      confirmText: t('permission.goSettings'),
+    })
+    if (confirmed) openAppSettings()
+    else if (!fromSettings) disablePush()
+    return false
+  }
+  if (permission !== 'authorized' && hasNotificationPrompt()) {
+    writeStorage(askedKey, '1')
+    if (!(await showNotificationPrompt())) {
+      disablePush()
+      showToast(t('settings.pushNotEnabled'))
+      return false
+    }
+  }
+  enablePush()
+  return true
+}
+
+/** Asks for the user's consent, whatever they answered before, and then for the system's permission. */
+export async function promptPushConsent(): Promise<boolean> {
+  if (!isAndroidPlatform() || !userStore.isLoggedIn()) return false
+  const confirmed = await askConfirm({
+    icon: Bell,
+    title: t('settings.pushConsentTitle'),
+    content: t('settings.pushConsentContent'),
+    confirmText: t('settings.pushEnable'),
+    cancelText: t('settings.pushLater'),
+  })
+  if (confirmed) return requestPushEnable()
+  disablePush()
+  return false
+}
