@@ -47,7 +47,7 @@ export function identityStatus(scope: UserScope): IdentityAuthStatus {
     ageConfirmed: !!scope.user.ageConfirmed,
     verified: !!person,
     status: person ? 1 : review && (review.rejectReason === undefined ? 0 : 2),
-    regionType: person?.overseas || review ? 2 : 1,
+    regionType: (person ? person.overseas : review) ? 2 : 1,
     rejectReason: review?.rejectReason,
     realNameMasked: person && maskName(person.name),
     birthday: person?.birthday,

@@ -1,4 +1,3 @@
-import { api } from '@/api'
 import type { LoginRecord } from '@/api/modules/user'
 import { readStorage, removeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
@@ -6,6 +5,7 @@ import { openPageUrl, relaunchPage } from '@/shell/pages'
 import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore, type UserInfo } from '@/store/user'
+import { refreshUserInfo } from '@/utils/app/session'
 
 export function getLoginToken({ token, tokenInfo, accessToken }: LoginRecord): string {
   return (
@@ -50,12 +50,7 @@ export async function completeSignIn(
   const known = getLoginUserInfo(record!)
   if (known) userStore.setUserInfo(known)
   if (welcome) showToast(welcome, { icon: 'success' })
-  try {
-    const { data } = await api.user.getUserInfo()
-    if (data) userStore.setUserInfo(data)
-  } catch (error) {
-    console.warn('[sign-in] user record not loaded', error)
-  }
+  await refreshUserInfo()
   emitAppEvent('user-login')
   return true
 }

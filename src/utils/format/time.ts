@@ -8,7 +8,7 @@ const timePattern =
  */
 export function parseTime(value: unknown): number | undefined {
   const text = String(value ?? '').trim()
-  if (/^\d+$/.test(text)) return Number(text)
+  if (/^-?\d+$/.test(text)) return Number(text)
   const match = timePattern.exec(text)
   if (!match) return undefined
   const [year, month, day, hour, minute, second] = match.slice(1, 7).map(part => Number(part ?? 0))

@@ -1,0 +1,6 @@
+import { api } from '@/api'
+import type { IdentityAuthStatus } from '@/api/modules/soundReproduction'
+
+/** The identity record is stored nowhere: every screen that needs it asks again. */
+export const fetchIdentityStatus = async (): Promise<IdentityAuthStatus> =>
+  (await api.soundReproduction.getIdentityStatus()).data ?? {}
