@@ -69,9 +69,11 @@ export async function requestPushEnable({ fromSettings = false } = {}): Promise<
   return true
 }
 
-/** Asks for the user's consent, whatever they answered before, and then for the system's permission. */
-export async function promptPushConsent(): Promise<boolean> {
+/** Asks for the user's consent and then for the system's permission. Without `force` it asks only once. */
+export async function promptPushConsent({ force = false } = {}): Promise<boolean> {
   if (!isAndroidPlatform() || !userStore.isLoggedIn()) return false
+  const preference = getPushPreference()
+  if (!force && preference !== 'unset') return preference === 'enabled'
   const confirmed = await askConfirm({
     icon: Bell,
     title: t('settings.pushConsentTitle'),
