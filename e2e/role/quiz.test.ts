@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest'
+import type { LocalService } from '../../service'
+import { quizOf } from '../../service/routes/personaQuiz'
+import { openApp } from '../support'
+import { bodiesOf, button, dialog, field, openRoleConfig, tapFor } from './support'
+
+const draft = {
+  answers: { age: { values: [], custom: '三百岁' }, retired: { values: ['旧答案'], custom: null } },
+  lastGroupCode: 'temper',
+}
+const storedDraft = (service: LocalService) => quizOf(service).drafts.get('2001')
+
+const openQuiz = (prepare?: (service: LocalService) => unknown) =>
+  openApp({
+    route: '/homeCom/persona-quiz/index?agentId=2001',
+    async prepare(_, service) {
+      quizOf(service).drafts.set('2001', draft)
+      prepare?.(service)
+    },
+  })
+
+test('the answers become the persona of the doll', async () => {
+  const { page, service } = await openRoleConfig()
+  await button(page, '问答').click()
+  await button(page, '孩童').click()
+  await button(page, '少年').click()
+  await field(page, '身份').fill('  ')
+  await button(page, '第 3/3 页').click()
+  await tapFor(button(page, '生成人设'), '还有必答题没填：性格')
+
+  for (const option of ['温柔', '傲娇', '安静', '傲娇', '＋ 自己填']) await button(page, option).click()
+  await field(page, '性格').fill(' 怕冷 ')
+  await button(page, '下一页').click()
+  await page.getByText('已答 3/8').waitFor()
+  service.next('POST /app/persona-quiz/generate', { code: 500, msg: '写不动了' })
+  await tapFor(button(page, '生成人设'), '写不动了')
+  await button(page, '生成人设').click()
+  await dialog(page, '生成结果').waitFor()
+  expect(bodiesOf(service, 'POST /app/persona-quiz/generate')[1].answers).toEqual({
+    age: { values: ['少年'], custom: null },
+    role: { values: [], custom: null },
+    traits: { values: ['温柔', '安静'], custom: '怕冷' },
+  })
+
+  await button(page, '使用此设定').click()
+  await page.waitForURL(/role-config/)
+  expect(await field(page, '角色介绍').inputValue()).toContain('性格：温柔、安静、怕冷。')
+})
+
+test('a draft opens on its page, and answers given during a slow save are kept on leaving', async () => {
+  const { page, service } = await openQuiz(service =>
+    quizOf(service).groups.unshift({ code: 'empty', title: '', questions: [] }),
+  )
+  await page.getByText('第 2/3 页').waitFor()
+  let release = () => {}
+  const released = new Promise<void>(resolve => (release = resolve))
+  await page.route('**/persona-quiz/draft', route => released.then(() => route.continue()))
+  await button(page, '上一页').click()
+  expect(await field(page, '年纪').inputValue()).toBe('三百岁')
+  await button(page, '＋ 自己填').click()
+  await field(page, '身份').fill('店主')
+  await button(page, '返回').click()
+  await page.getByText('人设问答').waitFor({ state: 'detached' })
+  release()
+  await expect
+    .poll(() => storedDraft(service))
+    .toEqual({
+      answers: { retired: draft.answers.retired, role: { values: ['店主'], custom: null } },
+      lastGroupCode: 'who',
+    })
+})
+
+test.each<[string, (service: LocalService) => unknown, string]>([
+  ['the draft fails', service => service.next('GET /app/persona-quiz/draft', { code: 500 }), 'TA 是谁'],
+  [
+    'the questions fail',
+    service => service.next('GET /app/persona-quiz/questions', { code: 500 }),
+    '题库加载失败',
+  ],
+  ['the bank is empty', service => (quizOf(service).groups = []), '题库还没配置'],
+])('leaving does not overwrite the stored draft when %s', async (_, prepare, text) => {
+  const { page, service } = await openQuiz(prepare)
+  const saves: string[] = []
+  page.on(
+    'request',
+    request => request.method() === 'POST' && request.url().includes('quiz') && saves.push(request.url()),
+  )
+  await page.getByText(text).waitFor()
+  await button(page, '返回').click()
+  await page.getByText('人设问答').waitFor({ state: 'detached' })
+  expect(saves).toEqual([])
+  expect(storedDraft(service)).toEqual(draft)
+})
