@@ -1,17 +1,9 @@
 import { decode } from 'jpeg-js'
 import type { Page } from 'playwright-core'
-import { PNG } from 'pngjs'
 import { expect, test } from 'vitest'
 import { fingerOn, openApp, waitForTransient } from '../support'
 import { harness } from '../support/harness'
-
-/** 400 × 200 px: red on the left, blue on the right. */
-function twoHalves() {
-  const png = new PNG({ width: 400, height: 200 })
-  for (let pixel = 0; pixel < 400 * 200; pixel++)
-    png.data.set(pixel % 400 < 200 ? [255, 0, 0, 255] : [0, 0, 255, 255], pixel * 4)
-  return PNG.sync.write(png)
-}
+import { twoHalves } from '../support/pictures'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 

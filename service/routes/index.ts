@@ -4,6 +4,7 @@ import { appChat } from './appChat'
 import { comment } from './comment'
 import { device } from './device'
 import { deviceProvisioning } from './deviceProvisioning'
+import { eyes } from './eyes'
 import { foster } from './foster'
 import { growth } from './growth'
 import { identity } from './identity'
@@ -32,6 +33,7 @@ export const routes: ((service: Service) => void)[] = [
   comment,
   device,
   deviceProvisioning,
+  eyes,
   foster,
   growth,
   identity,

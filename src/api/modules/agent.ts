@@ -110,10 +110,67 @@ export interface WorldbookEntry {
   entryContent: string
 }
 
+/** One eye display: a disc 240 units across. */
+export interface EyeRecord {
+  presetId: string
+  /** The offset of the iris from the centre. */
+  x: number
+  y: number
+  scale: number
+  rotation: number
+  scleraColor: string
+  /** The object path of the owner's own picture, or of the drawn iris of a preset without texture. */
+  positioningImageUrl: string
+  /** The id of a GIF asset. */
+  irisAssetId: string
+  /** The eye has no iris. */
+  cleared: boolean
+}
+
+export interface EyeEffectFields {
+  gazeEnabled: boolean
+  gazeMode: 'default' | 'leftRight'
+  blinkEnabled: boolean
+  blinkSpeed: 'slow' | 'medium' | 'lively'
+  blinkLidColor: string
+  /** JSON. */
+  highlightConfig: string
+}
+
 /** The eye displays and their effects. */
-export interface EyeFields {
+export interface EyeFields extends EyeEffectFields {
   binocularEnabled: boolean
   verticalFlipEnabled: boolean
+  leftEye: EyeRecord
+  rightEye: EyeRecord
+  /** The GIF asset that both eyes play; empty when they differ. */
+  irisAssetId: string
+}
+
+/** A static iris: a texture, or without one a gradient from `c1` to `c3` with a pupil. */
+export interface EyePreset {
+  id: Id
+  name?: string | null
+  category?: string | null
+  textureUrl?: string | null
+  isPlusOnly?: Flag
+  isMine?: Flag
+  scleraDefaultColor?: string | null
+  c1?: string | null
+  c2?: string | null
+  c3?: string | null
+  pupilColor?: string | null
+  pupilScale?: number | string | null
+}
+
+/** An animated iris. */
+export interface EyeAnimAsset {
+  id: Id
+  name?: string | null
+  /** The GIF, as object path or URL. */
+  sourceUrl?: string | null
+  /** Set for the user's own uploads. */
+  userId?: Id | null
 }
 
 /** The body that saves a doll's configuration. */
@@ -172,6 +229,14 @@ interface StoredForms extends Record<`${'llm' | 'mem' | 'asr' | 'vad' | 'tts'}Mo
   /** Objects, or the same as JSON. */
   live2dManifest: unknown
   live2dActionMap: unknown
+  highlightConfig: unknown
+  /** An `EyeRecord`, possibly incomplete or with older names. */
+  leftEye: unknown
+  rightEye: unknown
+  irisAssetId: Id
+  /** An older form of the eyes: the object paths of their pictures. */
+  leftEyeImageUrl: string
+  rightEyeImageUrl: string
 }
 
 /** What only the service changes. */
@@ -266,19 +331,28 @@ export const agent = {
     }),
   ),
 
-  getEyePresets: call()('GET /agent/eye-presets', (category?: string) => omitEmpty({ category })),
-  getEyeAnimOptions: call()('GET /agent/eye-anim/options'),
+  getEyePresets: call<EyePreset[] | null>()('GET /agent/eye-presets', (category?: string) =>
+    omitEmpty({ category }),
+  ),
+  getEyeAnimOptions: call<{ assets?: EyeAnimAsset[] | null } | null>()('GET /agent/eye-anim/options'),
   uploadMyEyePreset: uploadImage('POST /agent/eye-presets/mine/file'),
-  uploadMyEyeAnim: upload()('POST /agent/eye-anim/mine/upload', (file: LocalFile, name?: string) => ({
-    file,
-    fields: { gazeFollow: true, ...omitEmpty({ name }) },
+  uploadMyEyeAnim: upload<EyeAnimAsset | null>()(
+    'POST /agent/eye-anim/mine/upload',
+    (file: LocalFile, name?: string) => ({
+      file,
+      fields: { gazeFollow: true, ...omitEmpty({ name }) },
+    }),
+  ),
+  createMyEyePreset: call<EyePreset | null, { textureUrl: string; name?: string }>()(
+    'POST /agent/eye-presets/mine',
+  ),
+  renameMyEyePreset: call<void>()('PUT /agent/eye-presets/mine/{presetId}/name', (name: string) => ({
+    name,
   })),
-  createMyEyePreset: call()('POST /agent/eye-presets/mine'),
-  renameMyEyePreset: call()('PUT /agent/eye-presets/mine/{presetId}/name', (name: string) => ({ name })),
-  renameMyEyeAnim: call()('PUT /agent/eye-anim/mine/{assetId}/name', (name: string) => ({ name })),
-  deleteMyEyePreset: call()('DELETE /agent/eye-presets/mine/{presetId}'),
-  deleteMyEyeAnimAsset: call()('DELETE /agent/eye-anim/mine/{assetId}'),
-  batchDeleteMyEyeAssets: call()(
+  renameMyEyeAnim: call<void>()('PUT /agent/eye-anim/mine/{assetId}/name', (name: string) => ({ name })),
+  deleteMyEyePreset: call<void>()('DELETE /agent/eye-presets/mine/{presetId}'),
+  deleteMyEyeAnimAsset: call<void>()('DELETE /agent/eye-anim/mine/{assetId}'),
+  batchDeleteMyEyeAssets: call<{ deletedPresetIds?: Id[]; deletedAnimAssetIds?: Id[] } | null>()(
     'POST /agent/eye-assets/mine/batch-delete',
     (presetIds: Id[], animAssetIds: Id[]) => ({ presetIds, animAssetIds }),
   ),

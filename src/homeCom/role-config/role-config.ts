@@ -28,7 +28,7 @@ export function createRoleConfig(agentId: string) {
   const member = createMember()
   const cropper = createCropper()
 
-  const eyes = createEyes()
+  const eyes = createEyes({ member, cropper })
 
   const createSound = createSoundGroup()
   const models = createModels(member)
@@ -69,7 +69,10 @@ export function createRoleConfig(agentId: string) {
       () => !status.isShared || confirmReview(),
       wakeWord.check,
     ],
-    beforeLoad: () => Promise.all([member.load(), models.fetchOptions()]),
+    beforeLoad() {
+      void eyes.library.load()
+      return Promise.all([member.load(), models.fetchOptions()])
+    },
   })
   if (agentId) void record.load()
 

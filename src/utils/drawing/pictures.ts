@@ -1,13 +1,28 @@
+import { uploadHeaders } from '@/api/http'
+import { apiBaseUrl } from '@/config'
 import { loadImage, ossImageUrl } from '@/utils/media/images'
 
-/** The bytes of a picture, given its URL or object path. Rejects when they do not arrive within `timeout` ms. */
-export async function fetchPicture(source: string, timeout = 30_000): Promise<Blob> {
+export class DownloadError extends Error {}
+
+const absolute = (url: string) => new URL(url, location.href).href
+const isServiceUrl = (url: string) => absolute(url).startsWith(absolute(`${apiBaseUrl}/`))
+
+/**
+ * The bytes of a picture, given its URL or object path. Rejects when they do not arrive within `timeout` ms.
+ * `withLogin` sends the login token, but only to the service itself.
+ */
+export async function fetchPicture(
+  source: string,
+  { timeout = 30_000, withLogin = false } = {},
+): Promise<Blob> {
+  const url = ossImageUrl(source.trim())
+  const headers = withLogin && isServiceUrl(url) ? uploadHeaders() : undefined
   const request = new AbortController()
   const timer = setTimeout(() => request.abort(), timeout)
   try {
     // A copy that an <img> left in the cache may lack the CORS headers.
-    const response = await fetch(ossImageUrl(source.trim()), { signal: request.signal, cache: 'no-cache' })
-    if (!response.ok) throw new Error(`the picture's request ended with status ${response.status}`)
+    const response = await fetch(url, { headers, signal: request.signal, cache: 'no-cache' })
+    if (!response.ok) throw new DownloadError(`download image failed: ${response.status}`)
     return await response.blob()
   } finally {
     clearTimeout(timer)
@@ -22,7 +37,9 @@ export async function loadPicture(source?: string | Blob | null): Promise<HTMLIm
   if (!source) return
   let url = ''
   try {
-    url = URL.createObjectURL(typeof source === 'string' ? await fetchPicture(source, 5000) : source)
+    url = URL.createObjectURL(
+      typeof source === 'string' ? await fetchPicture(source, { timeout: 5000 }) : source,
+    )
     return await loadImage(url)
   } catch {
     return undefined

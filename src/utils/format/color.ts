@@ -8,6 +8,10 @@ export interface Hsv {
   v: number
 }
 
+/** Whether this is "#rrggbb", in any letter case. */
+export const isHexColor = (value: unknown): value is string =>
+  typeof value === 'string' && /^#[\da-f]{6}$/i.test(value)
+
 /** Accepts "#rgb", "#rrggbb", "rgb(…)" and "rgba(…)". */
 export function parseColor(color: string): Rgba {
   const hex = color.length === 4 ? color.replace(/\w/g, '$&$&') : color

@@ -1,6 +1,9 @@
 /** Reads a service flag: true, 1, "1" and "true" in any letter case are on. */
 export const isOn = (flag: unknown): boolean => ['true', '1'].includes(String(flag).toLowerCase())
 
+/** 0 for what is not a finite number. */
+export const readNumber = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0)
+
 /** Undefined for a text that is not JSON. */
 export function parseJson(text: string): unknown {
   try {

@@ -1,0 +1,56 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { failureText } from '@/api/http'
+import { asker } from '@/shell/dialogs'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import type { EyeLibraryItem } from './items'
+import type { Library } from './library'
+
+export type NameDialog = ReturnType<typeof createNameDialog>
+
+export const eyeAssetNameMax = 12
+const cut = (name: string) => [...name].slice(0, eyeAssetNameMax).join('')
+
+/** Asks for the name of an upload, or renames an own item. */
+export function createNameDialog(library: Library) {
+  const { open, ask } = asker<EyeLibraryItem | undefined, string | undefined>(undefined)
+  const text = ref('')
+  const submitting = ref(false)
+
+  function show(item?: EyeLibraryItem) {
+    text.value = cut(item?.name ?? '')
+    return ask(item)
+  }
+
+  async function confirm() {
+    if (!open.value || submitting.value) return
+    const { options: item, answer } = open.value
+    const name = cut(text.value.trim())
+    if (!item) return answer(name)
+    if (!name) return showToast(t('roleConfig.eyeNameEmpty'))
+    submitting.value = true
+    try {
+      await library.rename(item, name)
+      answer(name)
+      showToast(t('roleConfig.renameEyeSuccess'))
+    } catch (error) {
+      showToast(failureText(error, t('roleConfig.renameEyeFailed')))
+    } finally {
+      submitting.value = false
+    }
+  }
+
+  return proxyRefs({
+    visible: computed(() => Boolean(open.value)),
+    isRename: computed(() => Boolean(open.value?.options)),
+    text,
+    submitting,
+    /** Resolves with the name, which may be empty, or with undefined when the user cancels. */
+    askUploadName: () => show(),
+    rename(item: EyeLibraryItem) {
+      if (item.isMine) void show(item)
+    },
+    confirm,
+    cancel: () => open.value?.answer(undefined),
+  })
+}

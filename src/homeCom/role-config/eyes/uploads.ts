@@ -1,0 +1,81 @@
+import { api } from '@/api'
+import { omitEmpty } from '@/api/call'
+import { withLoading } from '@/shell/loading'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { chooseImageWithPermission } from '@/utils/media/choose-image'
+import type { Cropper } from '../cropper/cropper'
+import type { Editor } from './editor'
+import { eyePresetSelectionKey } from './items'
+import type { Library } from './library'
+import type { NameDialog } from './name-dialog'
+import { isGifFile, isPngFile, pictureFailureText, uploadEyePresetFile } from './pictures'
+import { defaultSclera, noIris } from './placement'
+import type { PresetSheet } from './preset-sheet'
+
+interface Dependencies {
+  library: Library
+  editor: Editor
+  sheet: PresetSheet
+  nameDialog: NameDialog
+  cropper: Cropper
+}
+
+/** Gets the owner's pictures to the service: for one eye, or into the library. The page is blocked meanwhile. */
+export function createUploads({ library, editor, sheet, nameDialog, cropper }: Dependencies) {
+  const choose = async (): Promise<File | undefined> =>
+    (await chooseImageWithPermission({ sizeType: 'original' }))[0]
+
+  async function send(upload: Promise<void>, title = t('roleConfig.uploading')) {
+    try {
+      await withLoading(title, upload)
+    } catch (error) {
+      showToast(pictureFailureText(error, t('roleConfig.uploadFailed')))
+    }
+  }
+
+  async function addGif(file: File, name?: string) {
+    const { data } = await api.agent.uploadMyEyeAnim(file, name)
+    if (!data) throw new Error('The response has no asset')
+    await library.loadGifs()
+    editor.update({ animId: String(data.id) })
+    if (sheet.visible) sheet.show('gif', eyePresetSelectionKey('gif', data.id))
+    showToast(t('roleConfig.uploadSuccess'), { icon: 'success' })
+  }
+
+  async function addPreset(file: File, name: string) {
+    const textureUrl = await uploadEyePresetFile(file)
+    const { data } = await api.agent.createMyEyePreset({ textureUrl, ...omitEmpty({ name }) })
+    await library.loadPresets()
+    showToast(t('roleConfig.uploadSuccess'), { icon: 'success' })
+    if (!data?.id) return
+    if (sheet.visible) return sheet.show('mine', eyePresetSelectionKey('static', data.id))
+    editor.update({
+      ...noIris,
+      preset: String(data.id),
+      scleraColor: data.scleraDefaultColor || defaultSclera,
+    })
+  }
+
+  return {
+    async chooseEyeImage() {
+      const side = editor.editEye
+      const picked = await choose()
+      if (!picked) return
+      if (isGifFile(picked)) return send(addGif(picked))
+      const cropped = await cropper.crop(picked, side === 'L' ? 'leftEye' : 'rightEye')
+      if (cropped) await send(editor.uploadEyeImage(cropped, side), t('common.loading'))
+    },
+
+    async uploadMyEyePreset() {
+      const picked = await choose()
+      if (!picked) return
+      const isGif = isGifFile(picked)
+      if (!isGif && !isPngFile(picked)) return showToast(t('roleConfig.pngOnly'))
+      const file = isGif ? picked : await cropper.crop(picked, 'eyePreset')
+      if (!file) return
+      const name = await nameDialog.askUploadName()
+      if (name !== undefined) await send(isGif ? addGif(file, name) : addPreset(file, name))
+    },
+  }
+}
