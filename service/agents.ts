@@ -23,6 +23,8 @@ export interface Agent {
   /** What the world's feed filters by. */
   tags: string[]
   createdAt: number
+  /** When the review made it public; its place in the feed. */
+  publishedAt?: number
   /** An unread message that the doll sent unprompted. */
   proactiveMessage: string | null
   lastChatContent: string | null

@@ -79,6 +79,9 @@ const sampleFloors: SampleLine[][] = [
 export const commentsOf = slice(() => {
   const store = { comments: [] as Comment[], lastId: 7000 }
   addFloors(store, { targetType: 'AGENT', targetId: '2002' }, sampleFloors)
+  // Every third doll of the world gets some of the lines that fit any doll.
+  for (let id = 3101; id <= 3160; id += 3)
+    addFloors(store, { targetType: 'AGENT', targetId: String(id) }, sampleFloors.slice(0, 1 + (id % 7)))
   return store
 })
 

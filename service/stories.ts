@@ -20,6 +20,16 @@ export const allStories = slice((): Story[] => [
     updateDate: hoursAgo(3),
   },
   {
+    id: 5006,
+    authorUserId: 1004,
+    title: '雾港夜班车',
+    subtitle: '末班车迟到了七分钟，站台上只剩你和她',
+    status: 'published',
+    coverUrl: 'photos/lane.svg',
+    playCount: 1280,
+    updateDate: hoursAgo(12),
+  },
+  {
     id: 5002,
     authorUserId: sampleUserId,
     title: '最后一块蛋糕',
@@ -27,6 +37,16 @@ export const allStories = slice((): Story[] => [
     status: 'pending',
     coverUrl: 'photos/cake.svg',
     updateDate: hoursAgo(30),
+  },
+  {
+    id: 5007,
+    authorUserId: 1003,
+    title: '初雪那天，谁没有来赴约',
+    subtitle: '五封邀请函，四行脚印',
+    status: 'published',
+    coverUrl: 'photos/snow.svg',
+    playCount: 342,
+    updateDate: hoursAgo(60),
   },
   {
     id: 5003,

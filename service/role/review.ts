@@ -17,6 +17,7 @@ export function requestReview(doll: Agent) {
 export function approveReview(doll: Agent) {
   setReview(doll, '')
   doll.publishStatus = 1
+  doll.publishedAt = Date.now()
 }
 
 export const rejectReview = (doll: Agent, reason = '') => setReview(doll, 'rejected', reason)

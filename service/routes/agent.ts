@@ -58,6 +58,8 @@ export function agent(service: Service) {
     const found = ownAgent(call)
     if (found.citedCnt) throw new Refusal(55011, '该娃正在被引用，暂时无法删除')
     allAgents(call).splice(allAgents(call).indexOf(found), 1)
+    const original = findAgent(call, found.oriId)
+    if (original?.citedCnt) original.citedCnt--
   })
 
   // Not limited to the caller's dolls: a trial chat asks about somebody else's.

@@ -41,6 +41,8 @@ export function share(service: Service) {
     )
   })
   service.on('POST /app/share/wacal', call => linkTo(call, 'pages/world/wacal/index/index'))
+  // A guest's trial chat takes place on the operator's web page, so there is none to take over here.
+  service.on('POST /app/share/agent/claim', () => {})
   service.on(
     'POST /app/share/agent',
     call => {

@@ -1,6 +1,7 @@
 import type { StoryServicePref } from '../../src/api/modules/story'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
+import { findPerson, isBlocking, isFollowing } from '../social'
 import { userSlice } from '../state'
 import { allStories } from '../stories'
 
@@ -40,14 +41,25 @@ export function story(service: Service) {
   })
   service.on(
     'GET /app/story/reader/feed',
-    ({ state, query }) =>
-      pageOf(
-        allStories({ state }).filter(
-          ({ status, authorUserId }) =>
-            status === 'published' && (!query.authorUserId || query.authorUserId === String(authorUserId)),
-        ),
-        query,
-      ),
+    call => {
+      const { scope, authorUserId: askedAuthor } = call.query
+      const isListed = (author: number) =>
+        askedAuthor
+          ? askedAuthor === String(author)
+          : scope === 'following'
+            ? isFollowing(call, call.user?.id, author)
+            : !isBlocking(call, call.user?.id, author)
+      const stories = allStories(call).filter(
+        story => story.status === 'published' && isListed(story.authorUserId),
+      )
+      return pageOf(
+        stories.map(story => {
+          const author = findPerson(call, story.authorUserId)
+          return { ...story, authorName: author?.nickname, authorAvatar: author?.avatar }
+        }),
+        call.query,
+      )
+    },
     { isPublic: true },
   )
   service.on('POST /app/story/upload-cover', ({ body }) => service.keepUpload(body.file, 'story'))

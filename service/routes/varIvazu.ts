@@ -1,29 +1,72 @@
-import { allAgents, findAgent } from '../agents'
+import { allAgents, findAgent, newAgent, type Agent } from '../agents'
+import { commentsOf } from '../comments'
+import { pageOf } from '../paging'
+import { configRecordOf } from '../role/record'
 import { Refusal, type Call, type Service } from '../service'
+import { findPerson, isBlocking, isFollowing } from '../social'
 import { addAgent } from './agent'
 
+const publicAgents = (call: Call) => allAgents(call).filter(({ publishStatus }) => publishStatus === 1)
+const feedTime = (doll: Agent) => doll.publishedAt ?? doll.createdAt
+
 /** A doll that everybody may see and talk to on trial. */
-function publicAgent(call: Call) {
-  const found = findAgent(call, call.params.agentId)
+function publicAgent(call: Call, id: unknown = call.params.agentId) {
+  const found = findAgent(call, id)
   if (found?.publishStatus !== 1) throw new Refusal(404, '这只娃已经不在世界里了')
   return found
 }
 
+function toCard(call: Call, doll: Agent) {
+  const { agentId, agentName, agentLogo, systemPrompt, userId, adoptCnt } = doll
+  const { nickname, avatar } = findPerson(call, userId) ?? {}
+  const comments = commentsOf(call).comments.filter(
+    ({ targetType, targetId }) => targetType === 'AGENT' && targetId === agentId,
+  )
+  return {
+    ...{ agentId, agentName, agentLogo, systemPrompt, adoptCnt, userId, nickname, avatar },
+    createdAt: feedTime(doll),
+    commentCount: comments.length,
+  }
+}
+
+/** The world's feed and the public page of a doll. */
 export function varIvazu(service: Service) {
+  service.on(
+    'GET /agent/word',
+    call => {
+      const { tag, name = '', enableFollow } = call.query
+      const viewerId = call.user?.id
+      const dolls = publicAgents(call)
+        .filter(doll => !tag || doll.tags.includes(tag))
+        .filter(doll => doll.agentName.toLowerCase().includes(name.toLowerCase()))
+        .filter(doll => !isBlocking(call, viewerId, doll.userId))
+        .filter(doll => !enableFollow || isFollowing(call, viewerId, doll.userId))
+        .sort((a, b) => feedTime(b) - feedTime(a))
+      const { total, list } = pageOf(dolls, call.query)
+      return { total, list: list.map(doll => toCard(call, doll)) }
+    },
+    { isPublic: true },
+  )
+  service.on(
+    'GET /agent/word/tag/top10',
+    call => {
+      const tags = publicAgents(call).flatMap(doll => doll.tags)
+      const uses = (tag: string) => tags.filter(other => other === tag).length
+      return [...new Set(tags)].sort((a, b) => uses(b) - uses(a)).slice(0, 10)
+    },
+    { isPublic: true },
+  )
   service.on(
     'GET /agent/word/agentInfo/{agentId}',
     call => {
-      const { agentId, agentName, agentLogo, agentAvatar, systemPrompt, userId } = publicAgent(call)
+      const doll = publicAgent(call)
       const copy = allAgents(call).find(
-        agent => agent.oriId === agentId && call.user && agent.userId === call.user.id,
+        ({ oriId, userId }) => oriId === doll.agentId && userId === call.user?.id,
       )
       return {
-        agentId,
-        agentName,
-        agentLogo,
-        agentImages: [agentAvatar],
-        systemPrompt,
-        userId,
+        ...toCard(call, doll),
+        agentImages: configRecordOf(call, doll).agentImages,
+        tags: doll.tags,
         enableSubscribe: Boolean(copy),
         myAgentId: copy?.agentId,
       }
@@ -34,13 +77,16 @@ export function varIvazu(service: Service) {
     const original = publicAgent(call)
     const name = String(call.body.agentName ?? '').trim()
     if (!name) throw new Refusal(400, '请输入娃的姓名')
-    return addAgent(call, {
-      ...original,
-      agentName: name,
+    if (original.userId === call.user.id) throw new Refusal(400, '自己创建的娃娃不能再次生成哦～')
+    const { agentLogo, agentAvatar, introduction, systemPrompt, greeting, welcomeWords, config } = original
+    const copyId = addAgent(call, {
+      ...newAgent(name),
+      ...{ agentLogo, agentAvatar, introduction, systemPrompt, greeting, welcomeWords, config },
       oriId: original.agentId,
-      publishStatus: 2,
-      citedCnt: 0,
-      adoptCnt: null,
     })
+    original.citedCnt++
+    original.adoptCnt = (original.adoptCnt ?? 0) + 1
+    return copyId
   })
+  service.on('POST /agent/word/agent/report', call => void publicAgent(call, call.body.agentId))
 }

@@ -33,7 +33,7 @@ const routes = {
     query: { agentId: 'link', openAddAgent: 'once' },
     bounce: false,
   },
-  'pages/world/index/index': { title: 'footer.quenvale', bounce: false },
+  'pages/world/index/index': { title: 'footer.quenvale', query: { keyword: 'app' }, bounce: false },
   'pages/auth/login/index': { title: 'auth.loginPa', query: { redirect: 'link', inviteCode: 'link' } },
   'pages/auth/import/index': { title: 'importAgent.navTitle', query: { agentId: 'app' } },
   'pages/auth/register/index': { title: 'auth.register', query: { isEmail: 'link' } },
@@ -44,7 +44,7 @@ const routes = {
   },
   'pages/world/detail/index': {
     title: 'world.detail',
-    query: { id: 'link', share: 'link', guest: 'link', adopt: 'link' },
+    query: { id: 'link', share: 'link', guest: 'link', adopt: 'link', browse: 'app', isSelf: 'app' },
     ownScroll: true,
     bounce: false,
   },
@@ -129,6 +129,7 @@ const routes = {
   },
   'pages/world/story/play/index': {
     title: 'story.libraryTitle',
+    query: { storyId: 'link', cover: 'app' },
     ownScroll: true,
     bounce: false,
     backSwipe: false,

@@ -24,6 +24,6 @@ export const share = {
   sharePlan: link<{ planId: string }>()('POST /app/share/plan'),
   shareItem: link<{ itemId: string }>()('POST /app/share/item'),
   shareAgent: link<{ agentId: string }>()('POST /app/share/agent'),
-  claimAgentTrial: call()('POST /app/share/agent/claim'),
+  claimAgentTrial: call<void, { shareCode: string; guestId: string }>()('POST /app/share/agent/claim'),
   claimStoryTrial: call()('POST /app/share/story/claim'),
 }

@@ -1,5 +1,6 @@
 import { call, mapResult, omitEmpty, segment, uploadImage, type Id, type PageQuery } from '../call'
 import { apiRequest, withQuery, type Envelope } from '../http'
+import type { CommentCounts } from './varIvazu'
 
 /** The reader's preferences, one record per user. */
 export interface StoryServicePref {
@@ -22,7 +23,7 @@ export type StoryPrefPatch = Partial<
   Omit<StoryServicePref, 'textFullscreen' | 'tileConsumeEnabled'> & { tileConsumeEnabled: 0 | 1 }
 >
 
-export interface StoryListEntry {
+export interface StoryListEntry extends CommentCounts {
   id: Id
   title?: string | null
   subtitle?: string | null
@@ -40,6 +41,10 @@ export interface StoryListEntry {
   updatedAt?: string | number | null
   updateTime?: string | number | null
   playCount?: number | string | null
+  authorName?: string | null
+  /** An object path, under either name. */
+  authorAvatar?: string | null
+  authorAvatarUrl?: string | null
 }
 
 /** The rows stand under either name. */

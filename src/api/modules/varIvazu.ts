@@ -3,6 +3,13 @@ import { call, type Flag, type Id, type Page, type PageQuery } from '../call'
 /** The account fields serve only to judge the nickname: see `resolveDisplayNickname`. */
 type Named = Partial<Record<'nickname' | 'username' | 'mobile' | 'phone' | 'account', string | null>>
 
+/** The number of comments, under one of four names. */
+export type CommentCounts = Partial<
+  Record<'commentCount' | 'commentCnt' | 'commentTotal', number | string | null>
+> & {
+  stats?: { commentCount?: number | string | null } | null
+}
+
 export type WorldUserProfile = Named & {
   userId?: Id
   id?: Id
@@ -31,6 +38,41 @@ export type PublicDollItem = Named &
     systemPrompt?: string | null
   }
 
+/** A doll in the feed. */
+export type WorldDollCard = PublicDollItem & CommentCounts & { userId?: Id | null }
+
+interface WorldQuery extends PageQuery {
+  tag?: string
+  name?: string
+  /** "1" keeps only the dolls of followed users. */
+  enableFollow?: string
+}
+
+/** The public detail of a doll; the name fields and `avatar` are the owner's. Pictures are object paths. */
+export type AgentInfo = Named & {
+  agentId?: Id
+  id?: Id
+  agentName?: string | null
+  name?: string | null
+  agentLogo?: string | null
+  agentImages?: (string | null)[] | null
+  /** The introduction, under either name. */
+  systemPrompt?: string | null
+  intro?: string | null
+  /** A list, or one text separated by commas. */
+  tags?: string[] | string | null
+  userId?: Id | { id?: Id; userId?: Id } | null
+  avatar?: string | null
+  /** The viewer has adopted this doll; `myAgentId` is the copy. */
+  enableSubscribe?: boolean
+  myAgentId?: Id | null
+  /** Only false hides the comments. */
+  commentVisible?: boolean
+  commentCount?: number | string | null
+  createdAt?: string | number | null
+  createTime?: string | number | null
+}
+
 /** The other user of a relation. For an adoption or a fostering, also the original doll and the copy's id. */
 export type RelationListItem = Named & {
   userId?: Id
@@ -53,13 +95,13 @@ interface RelationChange {
 const relationList = call<Page<RelationListItem> | null, PageQuery>()
 
 export const varIvazu = {
-  getwordList: call()('GET /agent/word'),
+  getwordList: call<Partial<Page<WorldDollCard>> | null, WorldQuery>()('GET /agent/word'),
   getTag: call<string[]>({ noAuth: true })('GET /agent/word/tag/top10'),
   /** "1" asks to become shared; "0" recalls the doll or withdraws that request. */
   publishStatus: call<void, { publishStatus: '0' | '1'; tags: string[] }>()(
     'PUT /agent/publishStatus/{agentId}',
   ),
-  agentInfo: call()('GET /agent/word/agentInfo/{agentId}'),
+  agentInfo: call<AgentInfo | null>()('GET /agent/word/agentInfo/{agentId}'),
   createVud: call<Id | null, { agentName?: string }>()('POST /agent/word/copy/{agentId}'),
   getUserWordList: call<Page<PublicDollItem> | null, PageQuery>()('GET /agent/word/userAgent/{userId}'),
   userInfo: call<WorldUserProfile | null>()('GET /agent/word/userInfo/{userId}'),
@@ -73,6 +115,6 @@ export const varIvazu = {
   EvadisLike: call()('POST /agent/word/disLike'),
   collect: call()('POST /agent/word/collect'),
   agentScore: call()('POST /agent/word/agent/score'),
-  agentReport: call()('POST /agent/word/agent/report'),
+  agentReport: call<void, { agentId: Id; flag: 1; message: string }>()('POST /agent/word/agent/report'),
   userReport: call<void, { id: Id; flag: 1; message: string }>()('POST /agent/word/user/report'),
 }

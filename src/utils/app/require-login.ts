@@ -7,12 +7,8 @@ import { t } from '@/texts'
 /** Deliberately not translated, like the service's own messages. */
 const question = '登录后可进行关注、评论等互动，是否前往登录？'
 
-/**
- * Guards an action that needs an account: `if (!(await requireLogin())) return`. A visitor is offered the login page,
- * which opens `redirect` afterwards.
- */
-export async function requireLogin({ content = '', redirect = '' } = {}): Promise<boolean> {
-  if (userStore.isLoggedIn()) return true
+/** Offers the login page, which opens `redirect` afterwards. True when the visitor goes there. */
+export async function offerLogin({ content = '', redirect = '' } = {}): Promise<boolean> {
   const confirmed = await askConfirm({
     icon: CircleUserRound,
     title: t('auth.pleaseLogin'),
@@ -20,5 +16,12 @@ export async function requireLogin({ content = '', redirect = '' } = {}): Promis
     confirmText: t('auth.loginPa'),
   })
   if (confirmed) void openPage('pages/auth/login/index', { redirect })
+  return confirmed
+}
+
+/** Guards an action that needs an account: `if (!(await requireLogin())) return`. A visitor gets `offerLogin`. */
+export async function requireLogin(offer?: Parameters<typeof offerLogin>[0]): Promise<boolean> {
+  if (userStore.isLoggedIn()) return true
+  await offerLogin(offer)
   return false
 }

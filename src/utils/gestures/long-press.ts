@@ -3,7 +3,7 @@ import { swallowNextClick } from '@/shell/drag'
 import { useTimer } from '@/utils/async/timer'
 
 /** Calls `run` after a press of `delay` ms; returns the listeners for `v-on`. The release does not click. */
-export function useLongPress(run: (element: HTMLElement) => void, delay = 380) {
+export function useLongPress(run: (element: HTMLElement) => void, delay = 380, { shrink = true } = {}) {
   const hold = useTimer()
   let start = { x: 0, y: 0 }
   let pressAnimation: Animation | undefined
@@ -20,7 +20,7 @@ export function useLongPress(run: (element: HTMLElement) => void, delay = 380) {
       if (!isPrimary || button) return
       start = { x: clientX, y: clientY }
       const element = currentTarget as HTMLElement
-      if (!matchMedia('(prefers-reduced-motion: reduce)').matches)
+      if (shrink && !matchMedia('(prefers-reduced-motion: reduce)').matches)
         pressAnimation = element.animate(
           { transform: 'scale(0.97)' },
           { delay: 80, duration: 240, fill: 'forwards' },

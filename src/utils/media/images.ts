@@ -54,6 +54,10 @@ export const defaultAvatarUrl = (): string =>
 /** The app's own doll, a full-length portrait that stands in for a doll without a picture. */
 export const defaultDollUrl = (): string => `/static/home/figure-${appTheme.value}.svg`
 
+/** The sleeping doll of an empty list. */
+export const idleDollUrl = (): string =>
+  `/static/images/doll-idle${appTheme.value === 'night' ? '-night' : ''}.png`
+
 const defaultAvatar = /(^|[/\\])(defUserImg\.png|default-avatar(-night)?\.(svg|png))($|[?#&])/i
 
 /** Whether this is one of the default avatars. */

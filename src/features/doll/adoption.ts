@@ -1,0 +1,36 @@
+import { proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import type { Id } from '@/api/call'
+import { failureText } from '@/api/http'
+import { openPage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useTimer } from '@/utils/async/timer'
+import { handleAgentQuotaError } from './agent-quota'
+
+/** The state of an `AdoptDialog`. Shortly after an adoption, the copy's role configuration opens. */
+export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => void) {
+  const open = ref(false)
+  const busy = ref(false)
+  const nextPage = useTimer()
+
+  async function confirm(agentName: string) {
+    if (busy.value || !open.value) return
+    busy.value = true
+    try {
+      const { data: copyId } = await api.varIvazu.createVud(agentId(), { agentName })
+      showToast(t('world.createDollSuccess'), { icon: 'success' })
+      open.value = false
+      if (!copyId) return
+      onAdopted?.(copyId)
+      nextPage.start(1500, () => void openPage('homeCom/role-config/index', { agentId: copyId }))
+    } catch (error) {
+      if (handleAgentQuotaError(error)) open.value = false
+      else showToast(failureText(error, t('world.createFailed')))
+    } finally {
+      busy.value = false
+    }
+  }
+
+  return proxyRefs({ open, busy, confirm, cancelNextPage: nextPage.cancel })
+}

@@ -1,0 +1,72 @@
+import { proxyRefs, ref, watch } from 'vue'
+import { useAdoption } from '@/features/doll/adoption'
+import { onPageHide, onPageShow, openPage } from '@/shell/pages'
+import { pageUrl } from '@/shell/url'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { offerLogin, requireLogin } from '@/utils/app/require-login'
+import type { Browse } from './browse'
+
+/** What needs a login on the doll page: adopting, a trial chat and a report. */
+export function createActions(browse: Browse, adoptOnOpen: boolean) {
+  const trialDraft = ref('')
+  const reportOpen = ref(false)
+  let wantsToAdopt = adoptOnOpen
+  let isOfferingLogin = false
+  let leftForTrial = false
+
+  const adoption = useAdoption(
+    () => browse.current!.agentId,
+    copyId => Object.assign(browse.current!, { isAdopted: true, copyId }),
+  )
+
+  /** Where the login page leads back to: the doll that is shown now, not the one that the page opened with. */
+  const returnUrl = () =>
+    pageUrl('pages/world/detail/index', { id: browse.current?.agentId, ...(wantsToAdopt && { adopt: 1 }) })
+  const isSignedIn = () => requireLogin({ redirect: returnUrl() })
+
+  async function adopt() {
+    if (!(await isSignedIn())) return
+    const { isAdopted, copyId } = browse.current!
+    if (isAdopted && copyId) await openPage('homeCom/role-config/index', { agentId: copyId })
+    else adoption.open = true
+  }
+
+  /** An adoption link only opens the dialog. For a visitor the wish lasts until the login is declined. */
+  async function openAdoptIntent() {
+    const doll = browse.current
+    if (!wantsToAdopt || !doll || isOfferingLogin) return
+    if (userStore.isLoggedIn()) {
+      wantsToAdopt = false
+      adoption.open = !doll.isOwn && !doll.isAdopted
+      return
+    }
+    isOfferingLogin = true
+    wantsToAdopt = await offerLogin({ content: t('world.loginToAdopt'), redirect: returnUrl() })
+    isOfferingLogin = false
+  }
+
+  async function goTrialChat() {
+    if (!(await isSignedIn())) return
+    const { agentId, name, logo, ownerAvatar } = browse.current!
+    const msg = trialDraft.value.trim()
+    const query = { agentId, trial: 1, agentName: name, avatar: logo || ownerAvatar, msg }
+    leftForTrial = await openPage('pages/world/chat/index', query)
+    if (leftForTrial) trialDraft.value = ''
+  }
+
+  async function report() {
+    reportOpen.value = await isSignedIn()
+  }
+
+  watch(() => browse.current, openAdoptIntent)
+  onPageHide(adoption.cancelNextPage)
+  onPageShow(() => {
+    void openAdoptIntent()
+    // The doll may have been adopted in the chat.
+    if (leftForTrial) void browse.refresh()
+    leftForTrial = false
+  })
+
+  return proxyRefs({ trialDraft, reportOpen, adoption, returnUrl, adopt, goTrialChat, report })
+}

@@ -1,0 +1,26 @@
+// In rpx.
+const budget = 632
+const gap = 12
+const moreButton = 134
+
+function getTagWidth(text: string) {
+  const units = [...text].reduce((sum, character) => sum + (character.codePointAt(0)! <= 0xff ? 0.56 : 1), 0)
+  return Math.min(158, Math.max(82, Math.ceil(26 * units + 42)))
+}
+
+function calculateVisibleTagCount(tags: string[]) {
+  let [count, width] = [0, -gap]
+  for (const tag of tags.slice(0, 4)) {
+    width += gap + getTagWidth(tag)
+    if (width + (count + 1 < tags.length ? moreButton : 0) > budget) break
+    count++
+  }
+  return Math.max(1, count)
+}
+
+/** The tags that stand in the row, always with the chosen one, and those behind "more". */
+export function splitTags(tags: string[], chosen: string) {
+  const count = calculateVisibleTagCount(tags)
+  const visible = (tags.indexOf(chosen) < count ? tags : [chosen, ...tags]).slice(0, count)
+  return { visible, hidden: tags.filter(tag => !visible.includes(tag)) }
+}
