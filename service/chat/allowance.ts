@@ -1,4 +1,8 @@
+import type { TileTransaction } from '../../src/api/modules/wa'
 import type { Agent } from '../agents'
+import { dateTimeOf } from '../dates'
+import { benefitsOf } from '../payment/membership'
+import { ledgerOf, sampleBalance } from '../payment/ledger'
 import { userSlice, type UserScope } from '../state'
 
 /** A user's free daily quota, and the tiles that pay for anything beyond it. */
@@ -7,21 +11,51 @@ export interface Allowance {
   /** Characters used today, and the daily limit. */
   used: number
   limit: number
+  /** Pictures sent today. */
+  pictures: number
+  /** The balance; `moveTiles` changes it. */
   tiles: number
   tilesUsed: number
   /** Seconds that are left for voice calls today. */
   callSeconds: number
 }
 
-const newDay = () => ({ day: new Date().toDateString(), used: 0, tilesUsed: 0, callSeconds: 600 })
-const storedAllowanceOf = userSlice<Allowance>(() => ({ ...newDay(), used: 320, limit: 6000, tiles: 860 }))
-/** Characters that one tile pays for. */
-const charsOfTile = 20
+const newDay = () => ({
+  day: new Date().toDateString(),
+  used: 0,
+  pictures: 0,
+  tilesUsed: 0,
+  callSeconds: 600,
+})
+const storedAllowanceOf = userSlice<Allowance>(() => ({
+  ...newDay(),
+  used: 320,
+  limit: 0,
+  tiles: sampleBalance,
+}))
 
 export function allowanceOf(scope: UserScope): Allowance {
   const allowance = storedAllowanceOf(scope)
   if (allowance.day !== newDay().day) Object.assign(allowance, newDay())
+  allowance.limit = benefitsOf(scope).dailyChatCharLimit
   return allowance
+}
+
+/** Credits tiles, or spends them if the amount is negative, and adds the row to the wallet. */
+export function moveTiles(
+  scope: UserScope,
+  row: Omit<TileTransaction, 'id' | 'balanceAfter' | 'createTime'>,
+) {
+  const allowance = allowanceOf(scope)
+  const ledger = ledgerOf(scope)
+  allowance.tiles += row.amount
+  allowance.tilesUsed += Math.max(0, -row.amount)
+  ledger.unshift({
+    ...row,
+    id: ledger.length + 1,
+    balanceAfter: allowance.tiles,
+    createTime: dateTimeOf(Date.now()),
+  })
 }
 
 /** The socket's close reason if the user may not chat any more. */
@@ -39,7 +73,6 @@ export function spend(scope: UserScope, text: string) {
     allowance.used += text.length
     return
   }
-  const tiles = Math.min(allowance.tiles, Math.ceil(text.length / charsOfTile))
-  allowance.tiles -= tiles
-  allowance.tilesUsed += tiles
+  const tiles = Math.min(allowance.tiles, text.length)
+  if (tiles) moveTiles(scope, { type: 'CHAT', amount: -tiles })
 }

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { ownAgent, type Agent } from '../agents'
+import { isMember } from '../payment/membership'
 import { Refusal, type Call, type SocketCall } from '../service'
 import { onMessage, type SocketMessage } from '../sockets'
 import { slice, type State, type User } from '../state'
@@ -36,7 +37,7 @@ export class VoiceCalls {
   prepare(call: Call) {
     const { query, state, user, locale, context } = call
     const agent = ownAgent(call, query.agentId)
-    const { callSeconds } = allowanceOf(call)
+    const callSeconds = isMember(call) ? -1 : allowanceOf(call).callSeconds // -1: unlimited
     if (!callSeconds) throw new Refusal(54010, '今日通话时长已用完')
     const ticket = randomUUID()
     this.tickets.set(ticket, { state, user, agent, locale })
@@ -91,6 +92,7 @@ class CallConnection {
   }
 
   private count() {
+    if (isMember(this.ticket)) return
     const allowance = allowanceOf(this.ticket)
     const remaining = (allowance.callSeconds = Math.max(0, allowance.callSeconds - 1))
     if (!remaining) this.socket.close(1008, 'CALL_LIMIT')

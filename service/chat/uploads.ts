@@ -1,6 +1,8 @@
 import type { Id } from '../../src/api/call'
 import { findAgent, ownAgent, type Agent } from '../agents'
+import { benefitsOf } from '../payment/membership'
 import { fileUrl, Refusal, type Call, type CallTo } from '../service'
+import { allowanceOf } from './allowance'
 import { quotaCloseReason, spend } from './allowance'
 import { answer } from './answers'
 import { chatOf } from './chat'
@@ -40,6 +42,9 @@ export async function answerPicture(call: CallTo<'POST /app/chat/vision'>) {
   const { agent, session, store } = openConversation(call)
   const picture = analysePicture(new Uint8Array(await body.image.arrayBuffer()))
   if (!picture) throw new Refusal(400, '这张图片打不开，换一张试试')
+  const allowance = allowanceOf(call)
+  if (allowance.pictures >= benefitsOf(call).dailyImageLimit) throw new Refusal(55007, '今日图片次数已达上限')
+  allowance.pictures++
   const reply = describePicture(picture, body.question)
   const image = await service.keepUpload(body.image, 'chat')
   store({ chatType: 1, content: body.question, image })

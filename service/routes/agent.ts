@@ -5,15 +5,16 @@ import type { ChatSession } from '../chat/rows'
 import { speak, toMp3, voiceOf } from '../chat/voice'
 import { readHistoryFile } from '../history-file'
 import { pageOf } from '../paging'
+import { benefitsOf, isMember, memberBenefits } from '../payment/membership'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { slice } from '../state'
 import { findDevice } from './device'
 
 const quotaOf = (call: Call) => ({
-  limit: 10,
+  limit: benefitsOf(call).agentMaxCount,
   used: agentsOf(call).length,
-  member: false,
-  memberLimit: 30,
+  member: isMember(call),
+  memberLimit: memberBenefits.agentMaxCount,
 })
 
 const countersOf = slice(() => ({ lastId: 4000, welcomeWords: 0 }))

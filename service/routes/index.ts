@@ -13,6 +13,7 @@ import { member } from './member'
 import { message } from './message'
 import { model } from './model'
 import { murmur } from './murmur'
+import { payment } from './payment'
 import { people } from './people'
 import { personaQuiz } from './personaQuiz'
 import { pin } from './pin'
@@ -42,6 +43,7 @@ export const routes: ((service: Service) => void)[] = [
   message,
   model,
   murmur,
+  payment,
   people,
   personaQuiz,
   pin,

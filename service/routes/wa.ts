@@ -1,26 +1,68 @@
-import { allowanceOf } from '../chat/allowance'
+import type { TileTransaction } from '../../src/api/modules/wa'
+import { allowanceOf, moveTiles } from '../chat/allowance'
+import { dayFromNow } from '../dates'
+import { pageOf } from '../paging'
+import { tilePacks } from '../payment/goods'
+import { ledgerOf } from '../payment/ledger'
+import { benefitsOf } from '../payment/membership'
+import { findTask, submitTask, tasksOf } from '../payment/tasks'
 import { Refusal, type Service } from '../service'
-import { userSlice } from '../state'
+import { userSlice, type UserScope } from '../state'
 
-export const checkinOf = userSlice(() => ({ lastDay: '' }))
+export const checkinOf = userSlice(() => ({ lastDay: '', amount: 0 }))
+const checkinReward = 20
 
-const today = () => new Date().toDateString()
+function checkinStatus(scope: UserScope) {
+  const { lastDay, amount } = checkinOf(scope)
+  const checkedIn = lastDay === dayFromNow(0)
+  const multiplier = benefitsOf(scope).checkinTileMultiplier
+  return { checkedIn, amount: checkedIn ? amount : 0, multiplier, balance: allowanceOf(scope).tiles }
+}
+
+/** The tiles of the matching rows since a month or day, given as the beginning of a time text. */
+const sumSince = (scope: UserScope, start: string, matches: (row: TileTransaction) => boolean) =>
+  ledgerOf(scope)
+    .filter(row => (row.createTime ?? '') >= start && matches(row))
+    .reduce((sum, { amount }) => sum + Math.abs(amount), 0)
 
 export function wa(service: Service) {
   service.on('GET /wa/balance', call => {
     const { tiles, tilesUsed } = allowanceOf(call)
-    return { balance: tiles, todayUsed: tilesUsed }
+    const month = dayFromNow(0).slice(0, 7)
+    return {
+      balance: tiles,
+      todayUsed: tilesUsed,
+      monthIn: sumSince(call, month, row => row.type === 'RECHARGE'),
+      monthOut: sumSince(call, month, row => row.amount < 0),
+    }
   })
-  service.on('GET /wa/products', () => [
-    { productId: 'tile-6', priceCents: 600, tiles: 600, bonus: 0 },
-    { productId: 'tile-30', priceCents: 3000, tiles: 3000, bonus: 300 },
-    { productId: 'tile-68', priceCents: 6800, tiles: 6800, bonus: 1000 },
-  ])
-  service.on('GET /wa/checkin', call => ({ checkedIn: checkinOf(call).lastDay === today() }))
+  service.on('GET /wa/products', () => tilePacks)
+  service.on('GET /wa/transactions', call => {
+    const { type } = call.query
+    return pageOf(
+      ledgerOf(call).filter(row => !type || row.type === type),
+      call.query,
+    )
+  })
+
+  service.on('GET /wa/checkin', checkinStatus)
   service.on('POST /wa/checkin', call => {
-    if (checkinOf(call).lastDay === today()) throw new Refusal(55003, '今天已经签到过了')
-    checkinOf(call).lastDay = today()
-    allowanceOf(call).tiles += 20
-    return { amount: 20 }
+    const { checkedIn, multiplier } = checkinStatus(call)
+    if (checkedIn) throw new Refusal(400, '今天已经签到过了')
+    const amount = checkinReward * multiplier
+    Object.assign(checkinOf(call), { lastDay: dayFromNow(0), amount })
+    moveTiles(call, { type: 'TASK_REWARD', title: '每日签到', amount })
+    return checkinStatus(call)
   })
+
+  service.on('GET /wa/tasks', call => tasksOf(call).tasks)
+  service.on('GET /wa/tasks/share-reward', call => {
+    const earnedSince = (start: string) => sumSince(call, start, row => row.type === 'SHARE_REWARD')
+    const todayAmount = earnedSince(dayFromNow(0))
+    return { todayAmount, dailyCap: 30, todayCount: todayAmount / 10, totalAmount: earnedSince('') }
+  })
+  service.on('GET /wa/tasks/completed', call => pageOf(tasksOf(call).completed, call.query))
+  service.on('GET /wa/tasks/{taskId}', call => findTask(call, call.params.taskId))
+  service.on('POST /wa/tasks/file', ({ body }) => service.keepUpload(body.file, 'task'))
+  service.on('POST /wa/tasks/{taskId}/submission', call => submitTask(call, call.params.taskId, call.body))
 }

@@ -1,4 +1,5 @@
 import { call, type Flag } from '../call'
+import type { WalletChannel, WechatPrepay } from './soundReproduction'
 
 /** The daily quota of free characters. */
 export interface MemberUsage {
@@ -8,6 +9,10 @@ export interface MemberUsage {
 
 /** Limits that depend on the membership. For the world book, 0 is unlimited. */
 export interface MemberBenefits {
+  dailyChatCharLimit?: number | null
+  dailyImageLimit?: number | null
+  agentMaxCount?: number | null
+  checkinTileMultiplier?: number | null
   personaMaxChars?: number | string | null
   worldbookEntryMaxChars?: number | string | null
   worldbookTotalMaxChars?: number | string | null
@@ -21,13 +26,44 @@ export interface MemberInfo extends MemberBenefits {
   member?: Flag
   memberStatus?: string | null
   expireTime?: string | null
+  normalBenefits?: MemberBenefits | null
+  memberBenefits?: MemberBenefits | null
+  /** In force for this user today. */
   currentBenefits?: MemberBenefits | null
+  todayUsage?: { dailyChatCharUsed?: number; dailyImageUsed?: number } | null
+}
+
+export type MemberPlanType = 'MONTHLY' | 'QUARTERLY' | 'YEARLY' | 'AUTO_MONTHLY' | (string & {})
+
+export interface MemberPlan {
+  planType: MemberPlanType
+  name?: string | null
+  durationMonths: number
+  priceCents: number
+  recommend?: boolean
+  /** Only an explicit false takes the plan off sale. */
+  available?: boolean
+  unavailableReason?: string | null
+}
+
+export interface MemberOrder {
+  orderId?: string
+  alipayOrderStr?: string
+  payment?: WechatPrepay
 }
 
 export const member = {
-  getPlans: call()('GET /member/plans'),
+  getPlans: call<MemberPlan[] | null>()('GET /member/plans'),
   getInfo: call<MemberInfo | null>()('GET /member/info'),
-  createOrder: call()('POST /member/orders'),
+  createOrder: call<MemberOrder>()(
+    'POST /member/orders',
+    (planType: MemberPlanType, payChannel: WalletChannel) => ({
+      planType,
+      payType: 'APP',
+      payChannel,
+      openId: '',
+    }),
+  ),
   cancelAutoRenew: call()('POST /member/auto-renew/cancel'),
   getUsage: call<MemberUsage | null>()('GET /member/usage'),
 }

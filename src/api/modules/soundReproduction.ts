@@ -64,6 +64,25 @@ export interface OverseasIdentity {
   backImageUrl: string
 }
 
+export type PayChannelKey = 'WX' | 'ALI' | 'APPLE'
+/** The channels that pay an order in another app. */
+export type WalletChannel = Exclude<PayChannelKey, 'APPLE'>
+
+/** What a prepay order buys: a tile pack, a professional or standard voice slot, or a custom doll. */
+export type PrepayGoods =
+  | { bizType: 'WATILE'; productId: string }
+  | { bizType: 'WAVEYOUN' | 'WAVEYOUN1' }
+  | { bizType: 'OC'; orderId: string }
+
+type WechatField = 'appId' | 'nonceStr' | 'partnerId' | 'prepayId' | 'timeStamp' | 'sign'
+/** The fields may also come in lower case. */
+export type WechatPrepay = { orderId?: string } & Partial<
+  Record<WechatField | Lowercase<WechatField> | 'packageValue' | 'package', string | number>
+>
+
+/** Any other text means that the order is not settled yet. */
+export type PayOrderStatus = 'SUCCESS' | 'FAIL' | 'CLOSED' | 'PAY_AMOUNT_MISMATCH' | (string & {})
+
 export const soundReproduction = {
   getUserVoice: call()('GET /userVoice'),
   postuserVoiceName: call()('POST /userVoice/name'),
@@ -117,10 +136,18 @@ export const soundReproduction = {
   getVoicePrice: call<number>()('GET /userVoice/price'),
   postUserVoiceOrder: call()('POST /userVoice/order'),
   getAuserVoiceOrderId: call<number>()('GET /userVoice/order/{voiceId}'),
-  prepay: call()('POST /payment/wx/prepay'),
-  prepayStatus: call()('POST /payment/wx/order/{orderId}/status'),
-  alipayAppPrepay: call()('POST /payment/alipay/app/prepay'),
-  alipayOrderStatus: call()('POST /payment/alipay/order/{orderId}/status'),
-  appleVerify: call()('POST /payment/apple/verify', (transactionId: string) => ({ transactionId })),
+  prepay: call<WechatPrepay, PrepayGoods & { amount: number; payType: 'APP'; openId: ''; desc: string }>()(
+    'POST /payment/wx/prepay',
+  ),
+  prepayStatus: call<PayOrderStatus>()('POST /payment/wx/order/{orderId}/status', () => ({})),
+  alipayAppPrepay: call<
+    { orderId?: string; orderStr?: string },
+    PrepayGoods & { amount: number; subject: string }
+  >()('POST /payment/alipay/app/prepay'),
+  alipayOrderStatus: call<PayOrderStatus>()('POST /payment/alipay/order/{orderId}/status', () => ({})),
+  appleVerify: call<{ granted?: boolean } | null>()(
+    'POST /payment/apple/verify',
+    (transactionId: string) => ({ transactionId }),
+  ),
   wechatLogin: call()('POST /wechat/login'),
 }

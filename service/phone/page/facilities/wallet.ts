@@ -1,0 +1,79 @@
+import type { AppleIapChannel, AppleTransaction, WalletPlugin } from '../../../../src/platform/wallet'
+import type { Facility } from '../phone'
+
+/** Open Apple transactions outlive a reload, as they outlive a restart on a phone. */
+const storageKey = 'localPhone.appleTransactions'
+const openTransactions = (): AppleTransaction[] => JSON.parse(localStorage.getItem(storageKey) ?? '[]')
+const keepOpen = (transactions: AppleTransaction[]) =>
+  localStorage.setItem(storageKey, JSON.stringify(transactions))
+
+/** The app is in the background while another app shows. */
+async function inOtherApp<T>(work: Promise<T>): Promise<T> {
+  Object.defineProperty(document, 'hidden', { value: true, configurable: true })
+  document.dispatchEvent(new Event('visibilitychange'))
+  try {
+    return await work
+  } finally {
+    Reflect.deleteProperty(document, 'hidden')
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+}
+
+/** WeChat Pay and Alipay, and on an iPhone Apple's in-app purchase. No money moves. */
+const wallet: Facility = ({ model, prompt, text }) => {
+  const pay = () => text('支付', '付款', 'Pay', '支払う', '결제', 'Оплатить')
+
+  const apple: AppleIapChannel = {
+    id: 'appleiap',
+    requestProducts: async productIds => productIds,
+    async requestPayment(order) {
+      const answer = await prompt({
+        name: 'wallet.apple',
+        details: order,
+        title: `App Store\n${order.productid}`,
+        choices: {
+          pay: pay(),
+          fail: text('支付失败', '付款失敗', 'Payment fails', '支払いに失敗', '결제 실패', 'Сбой оплаты'),
+        },
+      })
+      if (answer !== 'pay') throw Object.assign(new Error('not paid'), { code: answer === 'cancel' ? 2 : 0 })
+      // The local service reads the product from the id.
+      const transaction = {
+        transactionIdentifier: `${order.productid}:${Math.random().toString(36).slice(2)}`,
+      }
+      keepOpen([...openTransactions(), transaction])
+      return transaction
+    },
+    restoreCompletedTransactions: async () => openTransactions(),
+    finishTransaction: async ({ transactionIdentifier }) =>
+      keepOpen(openTransactions().filter(open => open.transactionIdentifier !== transactionIdentifier)),
+  }
+
+  const plugin: WalletPlugin = {
+    getChannels: async () => [{ id: 'wxpay' }, { id: 'alipay' }, ...(model === 'iphone' ? [apple] : [])],
+    async requestPayment(request) {
+      const answer = await inOtherApp(
+        prompt({
+          name: 'wallet.pay',
+          details: request,
+          title: request.provider === 'wxpay' ? 'WeChat Pay' : 'Alipay',
+          choices: {
+            pay: pay(),
+            leave: text(
+              '不带结果返回',
+              '不帶結果返回',
+              'Return without a result',
+              '結果なしで戻る',
+              '결과 없이 돌아가기',
+              'Вернуться без результата',
+            ),
+          },
+        }),
+      )
+      if (answer === 'cancel') throw new Error('cancelled by the user')
+      if (answer === 'leave') await new Promise(() => {})
+    },
+  }
+  return { plugins: { wallet: plugin } }
+}
+export default wallet

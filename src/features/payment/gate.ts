@@ -1,0 +1,41 @@
+import { proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { leaveGatedPage } from '@/features/identity/guardian-gate'
+import { onPageShow, openPage } from '@/shell/pages'
+import { useLoader } from '@/utils/async/loader'
+
+/** Why the user may not pay; undefined when they may, and also when the status cannot be read. */
+async function fetchPaymentBlockReason() {
+  const status = (await api.soundReproduction.getIdentityStatus().catch(() => undefined))?.data
+  return status?.paymentEligible === false ? status.paymentBlockReason || 'REAL_NAME' : undefined
+}
+
+/** Checks whether the user may pay each time the page shows, unless `isPaused`. */
+export function usePaymentGate(isPaused: () => boolean) {
+  const isBlocked = ref(false)
+  const needsGuardian = ref(false)
+  const check = useLoader(fetchPaymentBlockReason, {
+    onData(reason) {
+      isBlocked.value = !!reason
+      needsGuardian.value = reason === 'GUARDIAN_CONSENT'
+    },
+  })
+  onPageShow(() => {
+    if (!isPaused() && !isBlocked.value && !check.loading) void check.load()
+  })
+
+  return proxyRefs({
+    isBlocked,
+    needsGuardian,
+    leave() {
+      isBlocked.value = false
+      void leaveGatedPage()
+    },
+    async verify() {
+      const opened = await openPage(
+        needsGuardian.value ? 'pages/user/guardian/index' : 'pages/user/identityAuth/index',
+      )
+      if (opened) isBlocked.value = false
+    },
+  })
+}
