@@ -1,0 +1,151 @@
+import { expect, test } from 'vitest'
+import { allowanceOf } from '../../service/chat/allowance'
+import { identityOf, personAged } from '../../service/identity'
+import { ordersOf } from '../../service/payment/orders'
+import {
+  button,
+  expectToast,
+  openShop,
+  pollUntil,
+  rechargeRoute,
+  recordReports,
+  sent,
+  wechatStatus,
+} from './support'
+
+const pack68 = 'com.qelt.vesmoro.wa068'
+const payButton = /^充值 ¥/
+
+test('a pack is paid with WeChat, credited once the service confirms it, and listed in the wallet', async () => {
+  const { page, service } = await openShop(`${rechargeRoute}?productId=${pack68}`)
+  await page.getByText('127,800 瓦片 · ¥68').waitFor()
+  const reports = await recordReports(page)
+  await button(page, payButton).click()
+  await button(page, /^支付$/).click() // in the local phone's wallet
+  await page.getByText('正在支付中...').waitFor()
+  expect(await reports()).toEqual([])
+  await expectToast(page, '充值成功', () => pollUntil(page, () => allowanceOf(service).tiles > 860))
+  await page.getByText('128,660', { exact: true }).waitFor()
+
+  const [orderId] = ordersOf(service).orders.keys()
+  expect(sent(service, 'POST /payment/wx/prepay').map(({ body }) => body)).toEqual([
+    {
+      amount: 6800,
+      payType: 'APP',
+      openId: '',
+      desc: expect.stringMatching(/^瓦片充值-\d{13}$/),
+      bizType: 'WATILE',
+      productId: pack68,
+    },
+  ])
+  expect(service.phone.prompts[0].details).toMatchObject({
+    provider: 'wxpay',
+    orderInfo: { prepayid: orderId, package: 'Sign=WXPay', timestamp: expect.any(String) },
+  })
+  expect(await reports()).toEqual([
+    ['PURCHASE', { value: 6800, outer_action_id: orderId }],
+    ['wa_recharge', '', orderId, 1, 'wechat', 'CNY', true, 6800],
+  ])
+
+  await button(page, '明细').click()
+  expect(await page.getByRole('article').first().innerText()).toMatch(/微信支付\s+\+127,800\s+余 128,660/)
+})
+
+test.each(['FAIL', 'CLOSED', 'PAY_AMOUNT_MISMATCH'])(
+  'an Alipay order that ends as %s grants nothing',
+  async status => {
+    const { page, service } = await openShop(rechargeRoute)
+    ordersOf(service).nextOutcomes.push(status)
+    service.phone.next('wallet.pay', 'pay')
+    await page.getByRole('radio', { name: '支付宝' }).click()
+    await button(page, payButton).click()
+    const checks = () => sent(service, 'POST /payment/alipay/order/{orderId}/status').length
+    await expectToast(page, '支付失败', () => pollUntil(page, () => checks() >= 3))
+    await button(page, payButton).click({ trial: true })
+    expect(allowanceOf(service).tiles).toBe(860)
+  },
+)
+
+test('a refused order, a cancellation and a return without a result each allow another attempt', async () => {
+  const { page, service } = await openShop(rechargeRoute)
+  const pay = () => button(page, payButton).click()
+  service.next('POST /payment/wx/prepay', { status: 502 })
+  await expectToast(page, '微信支付创建失败', pay)
+  service.phone.next('wallet.pay', 'cancel')
+  await expectToast(page, '取消支付', pay)
+  await pay()
+  await button(page, '不带结果返回').click()
+  await button(page, payButton).click({ trial: true })
+  expect(sent(service, wechatStatus)).toEqual([])
+})
+
+test('a failed status check lifts the overlay but not the lock, and the poll waits while the page is covered', async () => {
+  const { page, service } = await openShop(rechargeRoute)
+  const statusUrl = '**/order/*/status'
+  let failedChecks = 0
+  await page.route(statusUrl, request => (failedChecks++, request.abort()))
+  service.phone.next('wallet.pay', 'pay')
+  await button(page, payButton).click()
+  await pollUntil(page, () => failedChecks > 1)
+  expect(await button(page, payButton).isDisabled()).toBe(true)
+
+  await button(page, '明细').click()
+  await page.getByRole('article').first().waitFor()
+  await page.unroute(statusUrl)
+  await page.clock.fastForward(10_000)
+  await button(page, '投喂').click()
+  await page.getByText('桂花糕').first().waitFor()
+  expect(sent(service, wechatStatus)).toEqual([])
+
+  await page.goBack()
+  await expectToast(page, '充值成功', () => pollUntil(page, () => allowanceOf(service).tiles > 860))
+  expect(ordersOf(service).orders.size).toBe(1)
+})
+
+test('an Apple purchase stays open until the service has answered, and is then restored', async () => {
+  const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
+  const verifications = () => sent(service, 'POST /payment/apple/verify').length
+  const openTransactions = () => page.evaluate(() => localStorage.getItem('localPhone.appleTransactions'))
+  service.phone.next('wallet.apple', 'cancel')
+  await expectToast(page, '取消支付', () => button(page, payButton).click())
+  expect(await page.getByRole('radio', { name: '支付宝' }).count()).toBe(0)
+
+  service.phone.next('wallet.apple', 'pay')
+  service.next('POST /payment/apple/verify', { status: 502 })
+  await expectToast(page, '支付失败', () => button(page, payButton).click())
+  service.next('POST /payment/apple/verify', { code: 500 })
+  await page.reload()
+  await expect.poll(verifications).toBe(2)
+  await page.getByText('860', { exact: true }).waitFor()
+
+  await page.reload()
+  await page.getByText('56,660', { exact: true }).waitFor()
+  expect(await openTransactions()).toBe('[]')
+})
+
+test('without a wallet nothing is ordered, and an empty list of packs leaves the built-in ones', async () => {
+  const { page, service } = await openShop(rechargeRoute, {
+    phone: undefined,
+    prepare: async (_, service) => service.next('GET /wa/products', { data: [] }),
+  })
+  await page.getByRole('radio', { name: '230,400 ¥128 送1.4万' }).click()
+  await expectToast(page, '当前环境不支持支付', () => button(page, '充值 ¥128').click())
+  expect(ordersOf(service).orders.size).toBe(0)
+})
+
+test.each([
+  [undefined, '去实名认证', 'pages/user/identityAuth/index'],
+  [personAged(12), '去监护人验证', 'pages/user/guardian/index'],
+])(
+  'the gate leads to verification and returns while paying is blocked (%#)',
+  async (person, action, route) => {
+    const { page } = await openShop(rechargeRoute, {
+      prepare: async (_, service) => (identityOf(service).person = person),
+    })
+    await button(page, action).click()
+    await page.locator(`[data-route="${route}"]`).waitFor()
+    await page.goBack()
+    await button(page, '取消').click()
+    await page.locator('[data-route="pages/wa/recharge/index"]').waitFor({ state: 'detached' })
+  },
+)

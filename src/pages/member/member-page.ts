@@ -1,0 +1,93 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import type { MemberPlan, MemberPlanType } from '@/api/modules/member'
+import type { PayChannelKey } from '@/api/modules/soundReproduction'
+import { appleProductIds, restoreApplePurchases } from '@/features/payment/apple'
+import { createMemberOrder } from '@/features/payment/orders'
+import { usePayment } from '@/features/payment/payment'
+import { isIosPlatform } from '@/platform/host'
+import { onPageShow } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import { defaultPlan, isOnSale, visiblePlans } from './plans'
+
+export type MemberPage = ReturnType<typeof createMemberPage>
+
+/** Refreshes the stored user, whose avatar the page shows, and returns their name in the world. */
+async function fetchWorldNickname() {
+  const user = await api.user.getUserInfo().catch(() => undefined)
+  if (user?.data && userStore.isLoggedIn()) userStore.setUserInfo(user.data)
+  const { id } = userStore.state.userInfo
+  return id ? (await api.varIvazu.userInfo(id)).data?.nickname : ''
+}
+
+export function createMemberPage() {
+  const info = useLoader(async () => (await api.member.getInfo()).data ?? {})
+  const plans = useLoader(async () => visiblePlans((await api.member.getPlans()).data ?? []))
+  const nickname = useLoader(fetchWorldNickname)
+  const chosenType = ref<MemberPlanType>()
+  const paySheetVisible = ref(false)
+
+  const selectedPlan = computed(
+    () => plans.data?.find(plan => plan.planType === chosenType.value) ?? defaultPlan(plans.data ?? []),
+  )
+
+  const payment = usePayment({
+    contentType: 'member',
+    texts: {
+      confirming: 'member.paymentProcessing',
+      cancelled: 'member.paymentCancelled',
+      failed: 'member.paymentFailed',
+      success: 'member.paymentSuccess',
+      notCreated: error => failureText(error, t('member.createOrderFailed')),
+    },
+    onPaid: info.load,
+  })
+
+  function load() {
+    if (!userStore.isLoggedIn()) return
+    void info.load()
+    if (!plans.data) void plans.load()
+    if (nickname.data === undefined) void nickname.load()
+  }
+  // Also on return: the user may have signed in, or paid in an app that reported nothing.
+  onPageShow(load)
+  if (isIosPlatform() && userStore.isLoggedIn())
+    void restoreApplePurchases().then(granted => (granted ? info.load() : undefined))
+
+  function pay(channel: PayChannelKey) {
+    paySheetVisible.value = false
+    if (!selectedPlan.value) return
+    const { planType, priceCents } = selectedPlan.value
+    payment.pay(channel, {
+      cents: priceCents,
+      appleProductId: appleProductIds.memberProductIds[planType],
+      createOrder: channel => createMemberOrder(channel, planType),
+    })
+  }
+
+  return proxyRefs({
+    info,
+    plans,
+    selectedPlan,
+    paySheetVisible,
+    isPaying: computed(() => payment.isPaying),
+    /** Empty while it loads. */
+    name: computed(() => nickname.data || (nickname.loading ? '' : t('subscription.unnamedMother'))),
+    load,
+    pay,
+    select(plan: MemberPlan) {
+      if (isOnSale(plan)) chosenType.value = plan.planType
+      else showToast(plan.unavailableReason || t('member.planUnavailable'))
+    },
+    buy({ planType }: MemberPlan) {
+      if (payment.isPaying) return
+      chosenType.value = planType
+      if (isIosPlatform()) pay('APPLE')
+      else paySheetVisible.value = true
+    },
+  })
+}

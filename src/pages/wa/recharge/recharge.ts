@@ -1,0 +1,61 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import type { PayChannelKey } from '@/api/modules/soundReproduction'
+import { restoreApplePurchases } from '@/features/payment/apple'
+import { createPrepayOrder } from '@/features/payment/orders'
+import { purchaseTexts, usePayment } from '@/features/payment/payment'
+import { fetchTileBalance } from '@/features/payment/tile-balance'
+import { isIosPlatform } from '@/platform/host'
+import { onPageShow } from '@/shell/pages'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import { rechargeTiers, toPack, type TilePack } from './packs'
+
+export function createRecharge(preselectedId?: string) {
+  const balance = useLoader(async () => (await fetchTileBalance()).balance)
+  const products = useLoader(async () => (await api.wa.getProducts()).data?.map(toPack))
+  const packs = computed(() => (products.data?.length ? products.data : rechargeTiers))
+  const channel = ref<PayChannelKey>(isIosPlatform() ? 'APPLE' : 'WX')
+
+  // Kept by id, so that the service's list cannot put another pack in the place of the chosen one.
+  const chosenId = ref<string>()
+  const pack = computed(() => {
+    const list = packs.value
+    const find = (id?: string) => list.find(({ productId }) => productId === id)
+    return find(chosenId.value) ?? find(preselectedId) ?? list[chosenId.value ? 0 : 1] ?? list[0]
+  })
+
+  const payment = usePayment({
+    contentType: 'wa_recharge',
+    texts: { ...purchaseTexts, success: 'wa.rechargeSuccess' },
+    onPaid: balance.load,
+  })
+
+  void products.load()
+  // Also on return: the user may have paid in an app that reported nothing.
+  onPageShow(() => void balance.load())
+  if (isIosPlatform()) void restoreApplePurchases().then(granted => (granted ? balance.load() : undefined))
+
+  return proxyRefs({
+    balance,
+    packs,
+    pack,
+    channel,
+    isPaying: computed(() => payment.isPaying),
+    select: ({ productId }: TilePack) => void (chosenId.value = productId),
+    pay() {
+      const { productId, cents } = pack.value
+      payment.pay(channel.value, {
+        cents,
+        appleProductId: productId,
+        createOrder: channel =>
+          createPrepayOrder(channel, {
+            bizType: 'WATILE',
+            productId,
+            amount: cents,
+            subject: t('wa.rechargeTitle'),
+          }),
+      })
+    },
+  })
+}

@@ -1,0 +1,42 @@
+import { proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import type { CheckinStatus } from '@/api/modules/wa'
+import { emitAppEvent } from '@/shell/events'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import { formatCount } from '@/utils/format/numbers'
+
+export function createCheckin() {
+  const status = ref<CheckinStatus>({})
+  const busy = ref(false)
+
+  function accept(latest: CheckinStatus | null) {
+    if (!latest) return
+    status.value = latest
+    emitAppEvent('wa-checkin-changed', !!latest.checkedIn)
+  }
+
+  const loader = useLoader(async () => (await api.wa.getCheckin()).data, { onData: accept })
+  void loader.load()
+
+  return proxyRefs({
+    status,
+    busy,
+    async checkIn() {
+      if (status.value.checkedIn || busy.value) return
+      busy.value = true
+      loader.cancel() // its response would be older than the check-in
+      try {
+        const { data } = await api.wa.checkin()
+        accept(data)
+        if (data) showToast(t('waTask.checkinToast', { n: formatCount(data.amount) }))
+      } catch (error) {
+        showToast(failureText(error, t('waTask.checkinFail')))
+        void loader.load() // the user may have checked in elsewhere
+      }
+      busy.value = false
+    },
+  })
+}
