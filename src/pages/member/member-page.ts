@@ -11,6 +11,7 @@ import { onPageShow } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { refreshUserInfo } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
 import { defaultPlan, isOnSale, visiblePlans } from './plans'
 
@@ -18,8 +19,7 @@ export type MemberPage = ReturnType<typeof createMemberPage>
 
 /** Refreshes the stored user, whose avatar the page shows, and returns their name in the world. */
 async function fetchWorldNickname() {
-  const user = await api.user.getUserInfo().catch(() => undefined)
-  if (user?.data && userStore.isLoggedIn()) userStore.setUserInfo(user.data)
+  await refreshUserInfo()
   const { id } = userStore.state.userInfo
   return id ? (await api.varIvazu.userInfo(id)).data?.nickname : ''
 }
