@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { vaultOf } from '../../service/vault/store'
-import { button, card, dialog, openVault, sent, storedItem, tapFor, topPage } from './support'
+import { waitForTransient } from '../support'
+import { button, card, dialog, holdRequests, openVault, sent, storedItem, tapFor, topPage } from './support'
 
 test('a status shows at once and is put back when refused; a sold item loses its owners', async () => {
   const { page, service } = await openVault('item/index?id=8004')
@@ -78,4 +79,24 @@ test('marking an amount paid changes that flag alone, on the item as the service
     ...before,
     making: { ...before.making, balancePaid: true },
   })
+})
+
+test('an edit opened while a status is still being saved does not undo it', async () => {
+  const { page, service } = await openVault('item/index?id=8004')
+  const release = await holdRequests(page, '**/vault/items/8004/status')
+  await button(page, /^当前状态/).click()
+  await page.getByRole('menuitemradio', { name: '已拥有' }).click()
+  await button(topPage(page), '编辑').click()
+  await page.getByRole('heading', { name: '编辑娃物' }).waitFor()
+  release()
+  await page.getByRole('textbox', { name: '制作方' }).fill('另一家')
+  await tapFor(button(topPage(page), '保存'), '已保存修改')
+  expect(storedItem(service, '冬夜礼裙')).toMatchObject({ status: 'own', maker: '另一家' })
+})
+
+test('the due list says so when it may lack amounts', async () => {
+  const { page, service, go } = await openVault('watch/index')
+  await card(page, '薄巧娃衣').waitFor()
+  service.next('GET /vault/items/{id}', { code: 500 })
+  await Promise.all([waitForTransient(page, 'body', '金额可能偏少'), go('/pages/world/vault/due/index')])
 })

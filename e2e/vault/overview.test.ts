@@ -12,6 +12,7 @@ import {
   cardNames,
   dialog,
   hold,
+  holdRequests,
   openVault,
   pickPhotos,
   sent,
@@ -171,9 +172,7 @@ test('the poster works without a link, and carries its QR code once the link has
   expect(await save('保存长图')).toEqual({ height: 866, link: undefined })
   await button(sheet, '取消').click()
 
-  let release = () => {}
-  const released = new Promise<void>(resolve => (release = resolve))
-  await page.route('**/app/share/vault', route => released.then(() => route.continue()))
+  const release = await holdRequests(page, '**/app/share/vault')
   await button(page, '分享娃柜').click()
   await sheet.getByRole('radio', { name: '短图' }).click()
   const preview = sheet.getByRole('img', { name: '分享娃柜' })

@@ -35,6 +35,14 @@ export async function hold(target: Locator, result: Locator) {
   await target.page().mouse.up()
 }
 
+/** Holds back the requests to `url` until the returned function is called. */
+export async function holdRequests(page: Page, url: string) {
+  let release = () => {}
+  const released = new Promise<void>(resolve => (release = resolve))
+  await page.route(url, route => released.then(() => route.continue()))
+  return release
+}
+
 export const sent = (service: LocalService, route: string) =>
   service.log.filter(call => call.route === route).map(({ body }) => body)
 export const storedItem = (service: LocalService, name: string) =>

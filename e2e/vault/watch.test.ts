@@ -53,3 +53,16 @@ test('a catch is taken into the vault once, and a missed entry can be dropped', 
   await button(page, /^当前状态 待发货/).waitFor()
   expect(sent(service, 'POST /vault/watchlist/{id}/import')).toHaveLength(1)
 })
+
+test('a change of state keeps an edit whose reload failed', async () => {
+  const { page, service } = await openVault('watch/index')
+  await button(page, '薄巧娃衣').click()
+  await page.getByRole('textbox', { name: '名称' }).fill('薄巧披风')
+  service.next('GET /vault/watchlist', { code: 500 })
+  await tapFor(button(page, '保存'), '加载失败')
+  await button(card(page, '薄巧披风'), '蹲蹲').click()
+  await tapFor(button(dialog(page, '薄巧披风'), '没抢到'), '状态已更新')
+  expect(vaultOf(service).watchlist).toContainEqual(
+    expect.objectContaining({ name: '薄巧披风', state: '没抢到' }),
+  )
+})

@@ -4,6 +4,7 @@ import { toSlashDate } from './dates'
 import { needsDeadline } from './deadline'
 import {
   deriveVaultModules,
+  hasBuyInfo,
   maxAlbumPhotos,
   maxPhotos,
   type MoneyPart,
@@ -90,6 +91,8 @@ export const fillSection = <Section extends object>(empty: Section, values?: Par
 export function vaultItemToForm(item: VaultItem): VaultItemForm {
   const empty = emptyVaultForm()
   const { name, etaDate, agentId, agentName, maker, note, wantSwap } = item
+  const modules = deriveVaultModules(item)
+  if (hasBuyInfo(item) && !modules.includes('购买')) modules.unshift('购买')
   return {
     ...{ name, etaDate, agentId, agentName, maker, note, wantSwap },
     cat: item.cat || empty.cat,
@@ -97,7 +100,7 @@ export function vaultItemToForm(item: VaultItem): VaultItemForm {
     dollIds: [...item.dollIds],
     tags: { ...item.tags },
     images: [...item.images],
-    modules: deriveVaultModules(item),
+    modules,
     buy: fillSection(empty.buy, { ...item.amounts, date: item.buyDate, method: item.payMethod }),
     making: fillSection(empty.making, item.making),
     sell: fillSection(empty.sell, item.sell),

@@ -75,6 +75,8 @@ export interface VaultItem extends Deadline {
   making?: VaultMaking
   sell?: VaultSale
   makeup: VaultMakeupEntry[]
+  /** Only the list entry is known, so sections may be missing. */
+  detailsFailed?: boolean
 }
 
 /** Ids arrive as numbers from the service and as texts from a URL. */
@@ -169,6 +171,9 @@ function normalizeMakeup(record: MakeupRecord): VaultMakeupEntry {
     album: (record.album ?? []).filter(Boolean).slice(0, maxAlbumPhotos),
   }
 }
+
+/** A pay method can stand alone, without a date or an amount. */
+export const hasBuyInfo = (item: VaultItem) => !!item.payMethod || deriveVaultModules(item).includes('购买')
 
 export function deriveVaultModules(item: VaultItem): VaultModule[] {
   const modules: VaultModule[] = []

@@ -2,7 +2,8 @@ import { computed, markRaw, proxyRefs, ref } from 'vue'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
-import { fetchVaultCategories } from './requests'
+import { fetchVaultCategories, fetchVaultItems } from './requests'
+import { readAfterWrites } from './write-queue'
 
 /** Counts finished loads. Each one lets the pictures on screen replace a failed or expired URL. */
 export const vaultLoads = ref(0)
@@ -12,7 +13,7 @@ export function useVaultLoader<Data extends object>(
   request: () => Promise<Data>,
   onData?: (data: Data) => void,
 ) {
-  const loader = useLoader<Data>(async () => markRaw(await request()), {
+  const loader = useLoader<Data>(async () => markRaw(await readAfterWrites(request)), {
     onData(data) {
       vaultLoads.value++
       onData?.(data)
@@ -22,6 +23,13 @@ export function useVaultLoader<Data extends object>(
   return Object.assign(loader, { set: (data: Data) => void (loader.data = markRaw(data)) })
 }
 export type VaultLoader<Data extends object> = ReturnType<typeof useVaultLoader<Data>>
+
+/** All items with their details. Warns when some are missing, because the sums are then too low. */
+export const useDetailedItems = () =>
+  useVaultLoader(
+    () => fetchVaultItems({ withDetails: true }),
+    items => items.some(item => item.detailsFailed) && showToast(t('vault.toast.detailsFailed')),
+  )
 
 /** The user's custom categories. A failed load shows no message and keeps the last list. */
 export function useVaultCategories() {

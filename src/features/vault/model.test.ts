@@ -125,6 +125,10 @@ test('a record survives the form unchanged', () => {
   expect(payload).toMatchObject({ ...record, dollIds: [5] })
 })
 
+test('a pay method without a date or an amount survives the form', () => {
+  expect(vaultFormToPayload(vaultItemToForm(item({ payMethod: '微信' }))).payMethod).toBe('微信')
+})
+
 test.each([
   [{ modules: [] }, { fullFen: 0, fullPaid: false, payMethod: '' }],
   [{ cat: '娃娃' }, { dollIds: [], agentId: '9', fullFen: 1250, buyDate: '' }],

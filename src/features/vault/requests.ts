@@ -10,12 +10,13 @@ export const listOf = <Entry>({ data }: { data: Entry[] | null }): Entry[] =>
 /** Rejects for an empty reply too: saving over an item that was never read would erase it. */
 export async function fetchVaultItem(id: Id): Promise<VaultItem> {
   const { data } = await api.vault.item(id)
-  if (!data) throw new Error(`The vault item ${id} came back empty`)
+  if (!data?.id) throw new Error(`The vault item ${id} came back empty`)
   return normalizeVaultItem(data)
 }
 
-/** A list entry lacks the makeup, making and sale sections. It stays as it is when its request fails. */
-export const withItemDetails = (entry: VaultItem) => fetchVaultItem(entry.id).catch(() => entry)
+/** A list entry lacks the makeup, making and sale sections. It is kept when its request fails. */
+export const withItemDetails = (entry: VaultItem): Promise<VaultItem> =>
+  fetchVaultItem(entry.id).catch(() => ({ ...entry, detailsFailed: true }))
 
 export async function fetchVaultItems({ withDetails = false } = {}): Promise<VaultItem[]> {
   const items = listOf(await api.vault.items()).map(normalizeVaultItem)

@@ -5,6 +5,7 @@ import { createOptimistic } from '@/utils/async/optimistic'
 import type { PickDate } from './dates'
 import { needsDeadline } from './deadline'
 import type { VaultItem } from './item'
+import { queueWrite } from './write-queue'
 
 type StatusFields = Pick<VaultItem, 'st' | 'etaDate' | 'dollIds'>
 const change = createOptimistic<StatusFields>()
@@ -20,7 +21,7 @@ export function changeVaultStatus(
     from: { st, etaDate, dollIds },
     to: { st: status, etaDate: deadline, dollIds: status === 'sold' ? [] : dollIds },
     show,
-    save: async () => void (await api.vault.changeStatus(id, status, deadline)),
+    save: async () => void (await queueWrite(() => api.vault.changeStatus(id, status, deadline))),
   })
 }
 

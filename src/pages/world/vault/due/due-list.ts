@@ -2,10 +2,11 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { vaultFormToPayload, vaultItemToForm } from '@/features/vault/form'
 import { itemsOfDoll, sameId, type VaultItem } from '@/features/vault/item'
-import { useVaultLoader } from '@/features/vault/loaders'
+import { useDetailedItems } from '@/features/vault/loaders'
 import { formatMoney, sumYuan } from '@/features/vault/money'
 import { setVaultDuePaid, vaultDueList, type VaultDueEntry } from '@/features/vault/payments'
-import { fetchVaultItem, fetchVaultItems } from '@/features/vault/requests'
+import { fetchVaultItem } from '@/features/vault/requests'
+import { queueWrite } from '@/features/vault/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -13,13 +14,11 @@ import { t } from '@/texts'
 /** The service only takes a whole item, so it is read afresh and sent back with one flag changed. */
 async function savePaid(item: VaultItem, entry: VaultDueEntry) {
   const fresh = await fetchVaultItem(item.id)
-  const payload = vaultFormToPayload(vaultItemToForm(setVaultDuePaid(fresh, entry.ref)))
-  // The form drops a pay method that has neither a date nor an amount.
-  await api.vault.updateItem(item.id, { ...payload, payMethod: fresh.payMethod || payload.payMethod })
+  await api.vault.updateItem(item.id, vaultFormToPayload(vaultItemToForm(setVaultDuePaid(fresh, entry.ref))))
 }
 
 export function useDueList(dollId?: string) {
-  const loader = useVaultLoader(() => fetchVaultItems({ withDetails: true }))
+  const loader = useDetailedItems()
 
   const groups = computed(() =>
     itemsOfDoll(loader.data ?? [], dollId)
@@ -52,12 +51,11 @@ export function useDueList(dollId?: string) {
     if (!confirmed) return
     savingKey.value = keyOf(item, entry)
     try {
-      await savePaid(item, entry)
+      await queueWrite(() => savePaid(item, entry))
       loader.set(
         loader.data!.map(other => (sameId(other.id, item.id) ? setVaultDuePaid(other, entry.ref) : other)),
       )
       showToast(t('vault.due.marked'))
-      if (loader.loading) void loader.load() // the running load would bring the amount back
     } catch {
       showToast(t('vault.toast.saveFailed'), { icon: 'error' })
     }

@@ -12,6 +12,7 @@ import {
 import { useVaultLoader } from '@/features/vault/loaders'
 import { dollCategory, type VaultModule } from '@/features/vault/options'
 import { fetchVaultItem } from '@/features/vault/requests'
+import { queueWrite } from '@/features/vault/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
@@ -100,8 +101,9 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
       makeupEdits.value = withProposedMakeups(makeupMode === 'replace' ? [] : makeupEdits.value, values)
     } else {
       const section = form.value[module]
-      const known = Object.entries(values[0]).filter(([key]) => Object.hasOwn(section, key))
-      Object.assign(section, Object.fromEntries(known.map(([key, value]) => [key, value ?? ''])))
+      for (const [key, value] of Object.entries(values[0]))
+        if (Object.hasOwn(section, key))
+          Reflect.set(section, key, value ?? (key.endsWith('Paid') ? false : ''))
     }
     showToast(t('vault.smartFill.applied'), { icon: 'success' })
   }
@@ -136,8 +138,9 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
     })
     locked = true
     try {
-      const request = editId ? api.vault.updateItem(editId, payload) : api.vault.createItem(payload)
-      await withLoading<unknown>(t('vault.toast.saving'), request)
+      const request = async () =>
+        editId ? api.vault.updateItem(editId, payload) : api.vault.createItem(payload)
+      await withLoading(t('vault.toast.saving'), queueWrite(request))
       showToast(t(editId ? 'vault.form.savedEdit' : 'vault.form.savedNew'), { icon: 'success' })
       closePage({ after: 700 })
     } catch {

@@ -8,6 +8,7 @@ import { useVaultCategories, useVaultLoader } from '@/features/vault/loaders'
 import { dollCategory, vaultStatusLabel } from '@/features/vault/options'
 import { fetchVaultItem, fetchVaultItems, listOf } from '@/features/vault/requests'
 import { changeVaultStatus, statusAffectsEta, withDeadline } from '@/features/vault/status-change'
+import { queueWrite } from '@/features/vault/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
@@ -50,14 +51,12 @@ export function useItemPage(id: string, pickDate: PickDate) {
 
   async function applyStatus(status: VaultStatus, deadline: string) {
     const before = item.value!
-    const wasLoading = loader.loading
     try {
       await changeVaultStatus(before, status, deadline, fields =>
         loader.set({ ...loader.data!, item: { ...item.value!, ...fields } }),
       )
       showToast(t('vault.item.statusChanged', { label: vaultStatusLabel(status) }))
-      // A load that overlapped the change may bring the old status back.
-      if (statusAffectsEta(before, status) || wasLoading || loader.loading) load()
+      if (statusAffectsEta(before, status)) load()
     } catch {
       showToast(t('vault.item.statusFailed'), { icon: 'error' })
       load()
@@ -71,7 +70,10 @@ export function useItemPage(id: string, pickDate: PickDate) {
     const content = t('vault.item.copyConfirm', { name: item.value!.name })
     if (!(await askConfirm({ title: t('vault.item.copyTitle'), content, tone: 'gold' }))) return
     try {
-      await withLoading('', api.vault.copyItem(id))
+      await withLoading(
+        '',
+        queueWrite(() => api.vault.copyItem(id)),
+      )
       showToast(t('vault.item.copied'))
     } catch {
       showToast(t('vault.item.copyFailed'), { icon: 'error' })
@@ -87,7 +89,10 @@ export function useItemPage(id: string, pickDate: PickDate) {
     })
     if (!confirmed) return
     try {
-      await withLoading('', api.vault.deleteItem(id))
+      await withLoading(
+        '',
+        queueWrite(() => api.vault.deleteItem(id)),
+      )
       deleted = true
       showToast(t('vault.item.deleted'))
       closePage({ after: 600 })

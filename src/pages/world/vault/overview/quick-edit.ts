@@ -6,6 +6,7 @@ import type { PickDate } from '@/features/vault/dates'
 import { sameId, type VaultItem } from '@/features/vault/item'
 import type { VaultLoader } from '@/features/vault/loaders'
 import { changeVaultStatus, statusAffectsEta, withDeadline } from '@/features/vault/status-change'
+import { queueWrite } from '@/features/vault/write-queue'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { createOptimistic } from '@/utils/async/optimistic'
@@ -26,12 +27,10 @@ export function useQuickEdit(loader: VaultLoader<VaultItem[]>, pickDate: PickDat
     loader.set(loader.data!.map(other => (sameId(other.id, id) ? { ...other, ...fields } : other)))
   }
 
-  /** A load that overlaps the change may bring the old value back, so another one follows it. */
   async function settle(saving: Promise<void>, failureText: string, needsReload = false) {
-    const wasLoading = loader.loading
     try {
       await saving
-      if (!needsReload && !wasLoading && !loader.loading) return
+      if (!needsReload) return
     } catch {
       showToast(failureText, { icon: 'error' })
     }
@@ -45,7 +44,7 @@ export function useQuickEdit(loader: VaultLoader<VaultItem[]>, pickDate: PickDat
       from: cat,
       to: category,
       show: cat => patch(id, { cat }),
-      save: async () => void (await api.vault.changeCategory(id, category)),
+      save: async () => void (await queueWrite(() => api.vault.changeCategory(id, category))),
     })
     void settle(saving, t('vault.toast.saveFailed'))
   }

@@ -4,6 +4,7 @@ import type { Id } from '@/api/call'
 import { useVaultLoader } from '@/features/vault/loaders'
 import { listOf } from '@/features/vault/requests'
 import { normalizeWatchItem, watchPayload, type WatchForm, type WatchItem } from '@/features/vault/watch'
+import { queueWrite } from '@/features/vault/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { onPageHide, openPage, topPage, usePage } from '@/shell/pages'
@@ -30,7 +31,7 @@ export function useWatchList() {
     if (busy) return
     busy = true
     try {
-      const reply = await withLoading(title, request())
+      const reply = await withLoading(title, queueWrite(request))
       stateSheetOpen.value = false
       showToast(done, { icon: 'success' })
       void loader.load()
@@ -42,11 +43,22 @@ export function useWatchList() {
     }
   }
 
+  /** Does not wait for the reload: the next change would send the old entry back, or import it again. */
+  function patch(id: Id, fields: Partial<WatchItem>) {
+    loader.set(loader.data!.map(entry => (entry.id === id ? { ...entry, ...fields } : entry)))
+  }
+
+  async function update(id: Id, form: WatchForm) {
+    const payload = watchPayload(form)
+    const reply = await api.vault.updateWatch(id, payload)
+    patch(id, payload)
+    return reply
+  }
+
   /** True when it was saved. Without an id the entry is new. */
   async function save(form: WatchForm, id?: Id): Promise<boolean> {
-    const payload = watchPayload(form)
     const request = async () =>
-      id === undefined ? api.vault.createWatch(payload) : api.vault.updateWatch(id, payload)
+      id === undefined ? api.vault.createWatch(watchPayload(form)) : update(id, form)
     return !!(await write(request, t('vault.watch.added'), t('vault.toast.saveFailed')))
   }
 
@@ -57,14 +69,15 @@ export function useWatchList() {
 
   async function saveState(entry: WatchItem, state: string) {
     if (state === entry.state) return void (stateSheetOpen.value = false)
-    const request = () => api.vault.updateWatch(entry.id, watchPayload({ ...entry, state }))
+    const request = () => update(entry.id, { ...entry, state })
     await write(request, t('vault.watch.stateUpdated'), t('vault.toast.opFailed'))
   }
 
   async function drop({ id, name }: WatchItem) {
     const content = t('vault.watch.dropConfirm', { name })
     if (!(await askConfirm({ title: t('vault.watch.drop'), content, tone: 'danger' }))) return
-    await write(() => api.vault.deleteWatch(id), t('vault.watch.dropped'), t('vault.toast.opFailed'))
+    if (await write(() => api.vault.deleteWatch(id), t('vault.watch.dropped'), t('vault.toast.opFailed')))
+      loader.set(loader.data!.filter(entry => entry.id !== id))
   }
 
   const openItem = (id: Id | null) => void (id && openPage('pages/world/vault/item/index', { id }))
@@ -79,12 +92,7 @@ export function useWatchList() {
       t('vault.watch.importing'),
     )
     if (!reply) return
-    // At once, so that a tap before the reload ends cannot import it a second time.
-    loader.set(
-      loader.data!.map(other =>
-        other.id === entry.id ? { ...other, instock: true, itemId: reply.data } : other,
-      ),
-    )
+    patch(entry.id, { instock: true, itemId: reply.data })
     if (page === topPage()) openItemLater.start(600, () => openItem(reply.data))
   }
 
