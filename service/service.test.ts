@@ -5,6 +5,7 @@ import { WebSocket } from 'ws'
 import { LocalService } from '.'
 import { pageOf } from './paging'
 import { pinsOf } from './routes/pin'
+import { Service } from './service'
 
 const service = new LocalService()
 beforeAll(() => service.listen())
@@ -65,6 +66,16 @@ test.each([
   await once(socket, 'open')
   socket.send(data, { binary: false })
   expect((await once(socket, 'close'))[0]).toBe(1007)
+})
+
+test('a literal path wins over a parameter that was registered before it', async () => {
+  const other = new Service()
+  other.on('GET /agent/{agentId}', () => null, { isPublic: true })
+  other.on('GET /agent/list', () => [], { isPublic: true })
+  await other.listen()
+  for (const path of ['list', '7']) await fetch(`http://127.0.0.1:${other.port}/chat/agent/${path}`)
+  await other.close()
+  expect(other.log.map(({ route }) => route)).toEqual(['GET /agent/list', 'GET /agent/{agentId}'])
 })
 
 // Checked by the compiler: if the catalogue's types decayed to `any`, these errors would disappear.

@@ -87,6 +87,12 @@ const loopback = /^(https?:\/\/)?(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
 const isFromLoopback = ({ headers: { host = '', origin = host } }: IncomingMessage) =>
   loopback.test(host) && loopback.test(origin)
 
+const segmentKinds = (path: string) => path.replace(/[^/]+/g, segment => (segment.includes('{') ? '1' : '0'))
+
+/** The router takes the first match, so `/agent/list` must come before `/agent/{agentId}`. */
+const literalsFirst = (one: { path: string }, other: { path: string }) =>
+  segmentKinds(one.path).localeCompare(segmentKinds(other.path))
+
 /**
  * The server under the local stand-in for the operator's service; `LocalService` adds the routes. All state is in
  * memory. A test scripts replies: `service.next('GET /agent/list', { code: 500, msg: '…' })`.
@@ -98,6 +104,11 @@ export class Service {
   /** Calls that have no handler. */
   readonly unknownCalls: string[] = []
   readonly files = new Map<string, { bytes: Uint8Array<ArrayBuffer>; type: string }>()
+  private readonly handlers: {
+    verb: string
+    path: string
+    reply: (context: Context) => Promise<Response>
+  }[] = []
   private readonly scripts = new Map<string, Script[]>()
   private readonly sockets = new Map<string, (call: SocketCall) => void>()
   private readonly socketServer = new WebSocketServer({ noServer: true })
@@ -130,10 +141,10 @@ export class Service {
     return this.state.users.find(({ id }) => id === sampleUserId)!
   }
 
-  /** Handles a route of the catalogue. It needs a login unless `isPublic`. */
+  /** Handles a route of the catalogue. It needs a login unless `isPublic`. Call it before `listen`, in any order. */
   on<R extends Route>(route: R, handler: Handler<NoInfer<R>>, { isPublic = false } = {}) {
     const [verb, path] = route.split(' ')
-    this.app.on(verb, '/chat' + path.replace(/\{(\w+)\}/g, ':$1'), async context => {
+    const reply = async (context: Context) => {
       const query = context.req.query()
       const body = await readBody(context)
       this.log.push({ route, query, body })
@@ -170,7 +181,8 @@ export class Service {
         console.error(`[service] ${route}`, error)
         return context.json({ code: 500, msg: (error as Error).message, data: null }, 500)
       }
-    })
+    }
+    this.handlers.push({ verb, path, reply })
   }
 
   /** Scripts the reply to the route's next request. With only a `delay`, the handler still replies. */
@@ -235,6 +247,8 @@ export class Service {
   }
 
   async listen(port = 0): Promise<this> {
+    for (const { verb, path, reply } of this.handlers.splice(0).sort(literalsFirst))
+      this.app.on(verb, '/chat' + path.replace(/\{(\w+)\}/g, ':$1'), reply)
     this.server = createServer(getRequestListener(this.app.fetch))
     this.server.on('upgrade', this.upgrade.bind(this))
     await new Promise<void>((resolve, reject) => {

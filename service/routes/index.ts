@@ -48,6 +48,7 @@ export const routes: ((service: Service) => void)[] = [
   personaQuiz,
   pin,
   push,
+  roleConfig,
   share,
   story,
   user,
@@ -55,5 +56,4 @@ export const routes: ((service: Service) => void)[] = [
   vault,
   wa,
   wacal,
-  roleConfig, // last: its `/agent/{agentId}` would also match `/agent/list` and the like
 ]
