@@ -12,7 +12,16 @@ export interface User {
   superAdmin: number
   createDate: string
   ageConfirmed?: boolean
+  /** Answered the age question with "under 18". */
+  declaredMinor?: boolean
   backgroundUrl?: string
+  sex?: number
+  birthday?: string
+  hobbies?: string
+  bio?: string
+  levelAlias?: string
+  /** A cancelled account stays for the records that refer to it, but cannot sign in. */
+  cancelled?: boolean
 }
 
 /** The user whom the sample data belongs to, and whom tests are signed in as. */
@@ -100,6 +109,6 @@ export class State {
   }
 
   userOfToken(token: string): User | undefined {
-    return this.users.find(({ id }) => id === this.tokens.get(token))
+    return this.users.find(({ id, cancelled }) => id === this.tokens.get(token) && !cancelled)
   }
 }

@@ -91,11 +91,14 @@ const accountField = (type: string) => (type === 'email' ? 'email' : type === 'p
 
 const withoutPassword = ({ password: _, ...record }: User) => record
 
-const signedIn = (state: State, user: User, newlyRegistered = false) => ({
-  token: { token: state.signIn(user), expire: 2_592_000 },
-  userInfo: withoutPassword(user),
-  newlyRegistered,
-})
+function signedIn(state: State, user: User, newlyRegistered = false) {
+  if (user.cancelled) throw new Refusal(10052, '该账号已注销')
+  return {
+    token: { token: state.signIn(user), expire: 2_592_000 },
+    userInfo: withoutPassword(user),
+    newlyRegistered,
+  }
+}
 
 export function user(service: Service) {
   const onPublic = <R extends Route>(route: R, handler: Handler<R>) =>
@@ -109,8 +112,26 @@ export function user(service: Service) {
   service.on('POST /user/image', ({ body }) => service.keepUpload(body.file, 'user'))
   service.on('GET /user/info', ({ user }) => withoutPassword(user))
   service.on('POST /user/time-zone', () => {})
-  service.on('POST /user/identity-auth/age-confirmation', ({ user }) => {
+  service.on('POST /user/identity-auth/age-confirmation', ({ user, body }) => {
     user.ageConfirmed = true
+    user.declaredMinor = body.minor
+  })
+  service.on('PUT /user/profile', ({ user, body }) => {
+    const { nickname, sex, birthday, hobbies, bio, avatar, backgroundUrl } = body
+    Object.assign(user, {
+      nickname,
+      sex: Number(sex) || undefined,
+      birthday,
+      hobbies,
+      bio,
+      avatar,
+      backgroundUrl,
+    })
+  })
+  service.on('POST /user/canal', call => {
+    call.user.cancelled = true
+    const { userIds } = oauthOf(call)
+    for (const [provider, id] of userIds) if (id === call.user.id) userIds.delete(provider)
   })
 
   // ---- signing in ----------------------------------------------------------------------------------------

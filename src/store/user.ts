@@ -13,6 +13,12 @@ export interface UserInfo {
   mobile?: string
   phone?: string
   email?: string
+  backgroundUrl?: string
+  sex?: number | string
+  birthday?: string
+  hobbies?: string
+  bio?: string
+  levelAlias?: string
   superAdmin?: number
   murmurBackgroundUrl?: string
   [field: string]: unknown

@@ -139,6 +139,22 @@ interface OauthBindRequest {
   mobileCaptcha: string
 }
 
+/** Replaces the whole profile: an empty field clears it. */
+export interface ProfileUpdate {
+  nickname: string
+  /** 1 is male, 2 female. */
+  sex: number | string
+  /** "1998-05-02" */
+  birthday: string
+  hobbies: string
+  bio: string
+  avatar: string
+  backgroundUrl: string
+  /** The service ignores these two. */
+  username?: string
+  levelAlias?: string
+}
+
 export const user = {
   login: call()('POST /user/login'),
   genCaptcha: call<CaptchaChallenge>()('POST /user/genCaptcha'),
@@ -171,12 +187,12 @@ export const user = {
       type,
     }),
   ),
-  changeprofile: call()('PUT /user/profile'),
+  changeprofile: call<void, ProfileUpdate>()('PUT /user/profile'),
   updateMurmurBackground: call()('PUT /user/murmur-background', (murmurBackgroundUrl: string) => ({
     murmurBackgroundUrl,
   })),
   uploadImg: uploadImage('POST /user/image'),
   getAppUpdtaInfo: call<AppUpdateInfo | null, AppInfo>()('POST /app/version/v1/check'),
   /** Deletes the account. */
-  userCanal: call()('POST /user/canal'),
+  userCanal: call<void>()('POST /user/canal'),
 }

@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest'
+import type { User } from '../../service/state'
+import { openApp } from '../support'
+import { bodiesOf, button, choosePicture, expectToast } from './support'
+
+const editor = '/pages/user/profile/index'
+const centre = '/pages/settings/userCenter/index'
+const openWith = (user: Partial<User>, route = editor) =>
+  openApp({ route, prepare: async (_, service) => Object.assign(service.user, user) })
+
+test('edits are checked, kept after a refusal, saved and announced', async () => {
+  const { page, service } = await openWith({
+    nickname: 'lizi',
+    birthday: '1962-05-02 00:00:00',
+    levelAlias: '初遇',
+  })
+  await page.getByText('未定名 (初遇)').waitFor()
+  await button(page, '编辑').click()
+  const save = () => button(page, '保存').click()
+  await expectToast(page, '请输入昵称', save)
+  await page.getByLabel('昵称').fill(' 小栗 ')
+  await page.getByRole('radio', { name: '女' }).click()
+  await button(page, '1962-05-02').click()
+  await page.getByRole('dialog').getByRole('button', { name: '完成' }).click()
+  service.next('PUT /user/profile', { code: 500, msg: '昵称含有敏感词' })
+  await expectToast(page, '昵称含有敏感词', save)
+  await save()
+  await page.getByText('小栗 (初遇)').waitFor()
+
+  expect(bodiesOf(service, 'PUT /user/profile')[1]).toEqual({
+    nickname: '小栗',
+    sex: 2,
+    birthday: '1962-05-02',
+    hobbies: '',
+    bio: '',
+    avatar: '',
+    backgroundUrl: '',
+  })
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('userInfo'))).toContain('小栗')
+})
+
+test.each([editor, centre])('%s sends nothing before the profile has loaded', async route => {
+  const { page, service } = await openApp({
+    route,
+    prepare: async (_, service) => service.next('GET /user/info', { code: 500 }),
+  })
+  await button(page, '重试').waitFor()
+  await button(page, '更换头像').click()
+  await button(page, '重试').click() // no sheet covers it
+  await button(page, '编辑').waitFor()
+  expect(bodiesOf(service, 'PUT /user/profile')).toEqual([])
+})
+
+test('a new picture saves the edits with it, and a failed reset brings the background back', async () => {
+  const { page, service } = await openWith({ backgroundUrl: 'photos/snow.svg' })
+  await button(page, '编辑').click()
+  await page.getByLabel('个人简介').fill('喜欢雨天')
+  await expectToast(page, '头像更新成功', () => choosePicture(button(page, '更换头像')))
+  expect(service.user).toMatchObject({ bio: '喜欢雨天', avatar: expect.stringMatching(/^user\//) })
+
+  async function reset() {
+    await button(page, '更换背景').click()
+    await button(page, '恢复默认背景').click()
+    await button(page, '确认').click()
+  }
+  service.next('PUT /user/profile', { code: 500 })
+  await expectToast(page, '保存失败', reset)
+  await page.getByRole('img', { name: '主页背景' }).waitFor()
+  await expectToast(page, '已恢复默认背景', reset)
+  expect(service.user.backgroundUrl).toBe('')
+})
+
+test('the user centre fills in its defaults, cancels without a request and sends the whole form', async () => {
+  const { page, service } = await openWith({ nickname: '' }, centre)
+  await button(page, '编辑').click()
+  await page.getByLabel('昵称').fill('别的名字')
+  await button(page, '取消').click()
+  await page.getByText('lizi (当前无等级)').waitFor()
+  expect(bodiesOf(service, 'GET /user/info')).toHaveLength(1)
+
+  await button(page, '编辑').click()
+  await page.getByLabel('个人简介').pressSequentially('0123456789ab')
+  await choosePicture(button(page, '更换背景'))
+  await button(page, '编辑').waitFor()
+  expect(bodiesOf(service, 'PUT /user/profile')).toMatchObject([
+    { username: 'lizi', nickname: 'lizi', sex: '1', bio: '0123456789', levelAlias: '' },
+  ])
+})
+
+test('the password is changed from the cover', async () => {
+  const { page, service } = await openApp({ route: editor })
+  await button(page, '修改密码').click()
+  const fields = page.getByRole('dialog').locator('input')
+  for (const [index, text] of ['quenvale', 'Porcelain-7', 'Porcelain-7'].entries())
+    await fields.nth(index).fill(text)
+  await button(page, '确认').click()
+  await expect.poll(() => service.user.password).toBe('Porcelain-7')
+})
+
+test('cancelling the account needs the keyword, typed above the keyboard, and ends every login', async () => {
+  const { page, service } = await openApp({ route: editor })
+  const field = page.getByLabel('以确认注销当前账号')
+  async function confirmWith(text: string) {
+    await field.fill(text)
+    await field.press('Enter')
+  }
+  await button(page, '注销账号').click()
+  await expectToast(page, '后再注销账号', () => confirmWith('确 认'))
+  service.next('POST /user/canal', { code: 500 })
+  await expectToast(page, '注销失败', () => confirmWith('确认'))
+  await field.waitFor({ state: 'detached' })
+
+  await button(page, '注销账号').click()
+  expect(await field.inputValue()).toBe('')
+  await page.setViewportSize({ width: 320, height: 300 })
+  const isUncovered = (input: Element) => {
+    const { left, bottom } = input.getBoundingClientRect()
+    return document.elementFromPoint(left + 4, bottom - 4) === input
+  }
+  await expect.poll(() => field.evaluate(isUncovered)).toBe(true)
+  await confirmWith(' 确认 ')
+  await page.waitForURL(/auth\/login/)
+  expect(await page.evaluate(() => [history.state.pages.length, localStorage.token])).toEqual([1, undefined])
+
+  const signIn = await page.request.post(`http://localhost:${service.port}/chat/user/captchaLoginRegister`, {
+    data: { type: 'phone', username: service.user.mobile, mobileCaptcha: '123456' },
+  })
+  expect(await signIn.json()).toMatchObject({ msg: '该账号已注销' })
+})

@@ -1,0 +1,71 @@
+import { pictureSavedKeys, useProfile, type PictureField } from '@/features/profile/profile'
+import { askAction, askConfirm } from '@/shell/dialogs'
+import { emitAppEvent } from '@/shell/events'
+import { withLoading } from '@/shell/loading'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { refreshUserInfo } from '@/utils/app/session'
+import { chooseImageWithPermission } from '@/utils/media/choose-image'
+
+export function useProfileEditor() {
+  const profile = useProfile({
+    adjust: ({ nickname, username }) => ({ nickname: nickname === username ? '' : nickname }),
+    toUpdate: ({ nickname, sex, birthday, hobbies, bio, avatar, backgroundUrl }) => ({
+      nickname: nickname.trim(),
+      sex: Number(sex) || '',
+      birthday,
+      hobbies,
+      bio,
+      avatar,
+      backgroundUrl,
+    }),
+    onLoadError: () => showToast(t('profile.getUserInfoFailed'), { icon: 'error' }),
+  })
+  const { form, previews } = profile
+
+  async function announceSaved(message: string) {
+    showToast(message, { icon: 'success' })
+    if (await refreshUserInfo()) emitAppEvent('user-profile-updated')
+  }
+
+  async function saveProfile() {
+    if (!form.nickname.trim()) return showToast(t('profile.nicknameRequired'), { icon: 'error' })
+    if (await withLoading(t('common.saving'), profile.save())) await announceSaved(t('profile.saveSuccess'))
+  }
+
+  async function cancelEdit() {
+    profile.discardEdits()
+    await profile.loader.load()
+  }
+
+  async function changePicture(field: PictureField) {
+    if (!profile.beginChange()) return
+    const [file] = await chooseImageWithPermission()
+    if (!file) return showToast(t('profile.chooseImageFailed'), { icon: 'error' })
+    const preview = profile.preview(field, file)
+    if (!(await profile.upload(field, file)) || !(await profile.send())) return
+    await announceSaved(t(pictureSavedKeys[field]))
+    if (previews[field] === preview) previews[field] = undefined
+  }
+
+  async function resetBackground() {
+    const before = { path: form.backgroundUrl, preview: previews.backgroundUrl }
+    form.backgroundUrl = previews.backgroundUrl = ''
+    if (await profile.send()) return announceSaved(t('profile.backgroundResetSuccess'))
+    form.backgroundUrl = before.path
+    previews.backgroundUrl = before.preview
+  }
+
+  async function onCoverTap() {
+    if (!profile.pictures.backgroundUrl) return changePicture('backgroundUrl')
+    const choice = await askAction({
+      title: t('profile.homeBackground'),
+      items: [t('profile.changeBackground'), { text: t('profile.resetBackground'), tone: 'danger' }],
+    })
+    if (choice === 0) return changePicture('backgroundUrl')
+    const question = { title: t('common.tips'), content: t('profile.resetBackgroundConfirm') }
+    if (choice === 1 && (await askConfirm({ ...question, tone: 'warning' }))) await resetBackground()
+  }
+
+  return { profile, saveProfile, cancelEdit, changePicture, onCoverTap }
+}
