@@ -67,6 +67,7 @@ export function launchApp() {
   promptOutsideHome()
   onShow()
   setTimeout(reportTimeZone, 800)
+  setTimeout(async () => (await import('@/features/usage/usage-timer')).startUsageTimer(), 800)
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) return onHide()
     reportTimeZone()

@@ -84,7 +84,7 @@ test('overseas documents need every field and two photos of at most 5 MiB, and g
   await button(page, '我知道了').click()
 
   await page.getByText('您的证件资料已提交').waitFor()
-  const [frontImageUrl, backImageUrl] = service.files.keys()
+  const [frontImageUrl, backImageUrl] = [...service.files.keys()].filter(path => path.startsWith('identity/'))
   expect(bodiesOf(service, 'POST /user/identity-auth/overseas')).toEqual([
     { countryRegion: '日本', realName: 'Mori Aoi', documentNo: 'TK1234567', frontImageUrl, backImageUrl },
   ])

@@ -21,6 +21,7 @@ import { push } from './push'
 import { roleConfig } from './roleConfig'
 import { share } from './share'
 import { story } from './story'
+import { usage } from './usage'
 import { user } from './user'
 import { varIvazu } from './varIvazu'
 import { vault } from './vault'
@@ -51,6 +52,7 @@ export const routes: ((service: Service) => void)[] = [
   roleConfig,
   share,
   story,
+  usage,
   user,
   varIvazu,
   vault,

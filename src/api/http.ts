@@ -35,6 +35,8 @@ export interface ApiRequestOptions {
   responseType?: 'blob'
   /** Sends no token, and a 401 does not sign the user out. */
   noAuth?: boolean
+  /** The request is completed even if the page closes. */
+  keepalive?: boolean
 }
 
 /** The bearer token. The stored value may be JSON that wraps it. */
@@ -93,7 +95,11 @@ export async function sendRequest(
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), options.timeout ?? 30_000)
   try {
-    const reply = await fetch(apiBaseUrl + url, { ...init, signal: abort.signal })
+    const reply = await fetch(apiBaseUrl + url, {
+      ...init,
+      keepalive: options.keepalive,
+      signal: abort.signal,
+    })
     if (options.responseType === 'blob' && !reply.headers.get('content-type')?.includes('json'))
       return { status: reply.status, body: await reply.blob() }
     return { status: reply.status, body: readBody(await reply.text()) }

@@ -1,5 +1,21 @@
 import { onScopeDispose } from 'vue'
 
+/** The usage timer's state, in seconds where the name does not say otherwise. */
+export interface UsageSnapshot {
+  minor: boolean
+  dailyLimitMinutes: number | null
+  usedSeconds: number
+  chatSeconds: number
+  voiceSeconds: number
+  /** Null without a daily limit. */
+  remainingSeconds: number | null
+  blocked: boolean
+  resetAt: string | null
+  continuousSeconds: number
+  /** A reminder to rest that has not been answered. */
+  pendingRemind: { reachedSeconds: number; nextRemindSeconds: number } | null
+}
+
 /** Every broadcast inside the app, with its payload. */
 export interface AppEvents {
   /** The app is in the foreground: after the launch and on every return. */
@@ -18,6 +34,9 @@ export interface AppEvents {
   'message-unread-changed': number
   'wa-checkin-changed': boolean
   'user-profile-updated': void
+  USAGE_REMIND: UsageSnapshot
+  USAGE_MINOR_LIMIT: UsageSnapshot
+  USAGE_QUOTA_CHANGE: UsageSnapshot
   /** The crop page's results: the object path of an uploaded cover, or the cropped file. */
   'story:cover': string
   'plan-entry:crop': { target: 'cover' | 'gallery'; file?: File; cancelled?: true }

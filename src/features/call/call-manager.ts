@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
 import { setCallActivity } from '@/platform/audio-player'
-import { emitAppEvent } from '@/shell/events'
+import { emitAppEvent, onAppEvent } from '@/shell/events'
 import { pageStack } from '@/shell/pages'
 import { callRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
@@ -108,3 +108,8 @@ export const callManager = {
 setCallActivity(isCalling)
 // Otherwise the microphone would stay open after logout.
 watch(userStore.isLoggedIn, isLoggedIn => isLoggedIn || callManager.clear(), { flush: 'sync' })
+onAppEvent('USAGE_MINOR_LIMIT', () => {
+  if (!isCalling()) return
+  currentCall.value!.errorText = t('usage.limit.callEnded')
+  callManager.hangup()
+})
