@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { oldestBrowsers } from './scripts/build/browsers.mjs'
 import { colorMixPlugin } from './scripts/build/color-mix.ts'
+import { compileHintPlugin } from './scripts/build/compile-hint.ts'
 import { textsPlugin } from './scripts/build/texts.ts'
 
 const servicePort = process.env.SERVICE_PORT ?? '4173'
@@ -12,6 +13,7 @@ export default defineConfig({
     // URLs under /static/ are left as they are.
     vue({ features: { optionsAPI: false }, template: { transformAssetUrls: { includeAbsolute: false } } }),
     textsPlugin(),
+    compileHintPlugin(),
     {
       name: 'local-phone',
       apply: 'serve',

@@ -1,6 +1,6 @@
 import { watch, watchEffect, type Component } from 'vue'
 import { api } from '@/api'
-import { prefetchDolls } from '@/pages/home/index/deck'
+import { paintDollsFirst, prefetchDolls } from '@/pages/home/index/deck'
 import HomePage from '@/pages/home/index/index.vue'
 import { unlockAudioOnTap } from '@/platform/audio-elements'
 import { checkAgeConfirmation } from '@/features/account/age-question'
@@ -54,6 +54,7 @@ export async function prepareApp() {
   })
   const [, opened] = await Promise.all([texts, pages])
   if (!opened) throw new Error('The first page did not load')
+  paintDollsFirst()
 }
 
 /** What can wait until the first page is shown. */

@@ -5,9 +5,9 @@ import { loadedWeight } from '../support/weight'
 
 const dollsShown = (page: Page, name = 'Next doll') => page.getByRole('button', { name }).waitFor()
 
-test('the first screen needs at most 110 kB of script, style and texts, and asks for nothing twice', async () => {
+test('the first screen needs only the dolls and 110 kB of script, style and texts; nothing is requested twice', async () => {
   const requests: string[] = []
-  const { page } = await openApp({
+  const { page, service } = await openApp({
     locale: 'ru-RU', // the heaviest texts
     async prepare(page) {
       page.on('request', request => request.resourceType() !== 'image' && requests.push(request.url()))
@@ -18,6 +18,10 @@ test('the first screen needs at most 110 kB of script, style and texts, and asks
   })
   await dollsShown(page, 'Следующая кукла')
   expect(await loadedWeight(page)).toBeLessThan(110)
+  expect(service.log.map(({ route }) => route).sort()).toEqual(['GET /agent/list', 'GET /app/pin/list'])
+
+  await page.clock.resume()
+  await expect.poll(() => requests.join()).toContain('/user/time')
   expect(requests.filter((url, index) => requests.indexOf(url) < index)).toEqual([])
 })
 

@@ -146,6 +146,13 @@ const asEnvelope = (body: unknown) => (body && typeof body === 'object' ? (body 
 export const toApiError = (status: number, body: unknown) =>
   new ApiError(status, asEnvelope(body), asEnvelope(body)?.msg || '请求失败')
 
+let hold: Promise<unknown> | undefined
+
+/** API requests made from now on are sent only when `until` has resolved. */
+export function holdRequests(until: Promise<unknown>) {
+  hold = until.then(() => (hold = undefined))
+}
+
 /**
  * Sends a request and returns the envelope (or the blob, or any body without a code).
  * GET and DELETE send the record as the query, other methods as JSON. An array is always sent as JSON.
@@ -169,6 +176,7 @@ export async function apiRequest<Data = unknown>(
     'x-app-capability': 'story-cards,group-chat-media',
     ...(token && { Authorization: `Bearer ${token}` }),
   }
+  if (hold) await hold
   const { status, body } = await sendRequest(
     inQuery ? withQuery(path, record) : path,
     { method, headers, body: inQuery ? undefined : JSON.stringify(record ?? {}) },

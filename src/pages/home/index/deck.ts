@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { failureText, holdRequests } from '@/api/http'
 import type { AgentRecord } from '@/api/modules/agent'
 import { agentIdOf, agentNameOf, dollTypeKey, dollTypeLabel, type DollTypeKey } from '@/features/doll/doll'
 import { showToast } from '@/shell/toast'
@@ -54,6 +54,15 @@ let prefetched: ReturnType<typeof requestDolls> | undefined
 export function prefetchDolls() {
   prefetched = userStore.isLoggedIn() ? requestDolls() : undefined
   prefetched?.list.catch(() => {}) // `load` shows the failure
+}
+
+const nextPaint = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
+
+/** For the app's start: a dozen requests for badges and pop-ups would delay the first doll on a slow phone. */
+export function paintDollsFirst() {
+  if (!prefetched) return
+  const painted = Promise.allSettled([prefetched.pins, prefetched.list]).then(nextPaint)
+  holdRequests(Promise.race([painted, wait(1000)]))
 }
 
 /** All dolls of the user, and the one on screen. */
