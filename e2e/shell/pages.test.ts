@@ -84,6 +84,7 @@ test('the second tap of a double "back" does not reach the page below', async ()
 test.each([
   ['a token that is not a text', () => localStorage.setItem('token', '{"a":1}')],
   ['a foreign history state', () => history.replaceState({ pages: 3 }, '')],
+  ['a history state with unknown routes', () => history.replaceState({ pages: [...'abcd'] }, '')],
 ])('the app starts despite %s', async (_, spoil) => {
   const { page } = await openApp({ route: '/pages/help/index' })
   await top(page).getByText('帮助与反馈').waitFor()

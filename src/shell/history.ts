@@ -1,4 +1,4 @@
-import { restrictUrl } from './url'
+import { parsePageUrl, restrictUrl } from './url'
 
 /**
  * The browser's history has one entry for every open page, and one below them all that catches the back press on
@@ -41,10 +41,11 @@ function stepsBackTo(targetDepth: number): number {
   return Math.min(steps, firstClosed - 1 - history.length)
 }
 
-/** Undefined for an entry that the app did not write. */
+/** Undefined for an entry that the app did not write, or an older version of it with other routes. */
 function pagesOf(state: unknown): string[] | undefined {
   const { pages } = Object(state) as { pages?: unknown }
-  return Array.isArray(pages) && pages.every(url => typeof url === 'string') ? pages : undefined
+  const isPageUrl = (url: unknown) => typeof url === 'string' && parsePageUrl(url)
+  return Array.isArray(pages) && pages.every(isPageUrl) ? pages : undefined
 }
 
 export function moveInHistory(steps: number): Promise<void> {

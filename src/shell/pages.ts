@@ -345,9 +345,7 @@ export interface PagesSetup {
 export function startPages(pagesSetup: PagesSetup): Promise<boolean> {
   setup = pagesSetup
   const linked = location.hash.slice(1)
-  const restored = startHistory(onHistoryMove)
-  // An older version of the app may have had other routes.
-  let pages = restored.every(url => parsePageUrl(url)) ? restored.map(createPage) : []
+  let pages = startHistory(onHistoryMove).map(createPage)
   if (!pages.length) {
     const page = createPage((linked && linked !== '/' && setup.resolveLink(linked)) || '/')
     pages = page.route === entryRoute ? [page] : [createPage('/'), page]
