@@ -2,7 +2,10 @@ import { vibrateShort } from '@/platform/vibration'
 import { swallowNextClick } from '@/shell/drag'
 import { useTimer } from '@/utils/async/timer'
 
-/** Calls `run` after a press of `delay` ms; returns the listeners for `v-on`. The release does not click. */
+/**
+ * Calls `run` after a press of `delay` ms, on a right click and on the context menu key; returns the listeners for
+ * `v-on`. The release does not click.
+ */
 export function useLongPress(run: (element: HTMLElement) => void, delay = 380, { shrink = true } = {}) {
   const hold = useTimer()
   let start = { x: 0, y: 0 }
@@ -38,6 +41,11 @@ export function useLongPress(run: (element: HTMLElement) => void, delay = 380, {
     },
     pointerup: end,
     pointercancel: end, // the list scrolls
-    contextmenu: (event: Event) => event.preventDefault(),
+    contextmenu(event: PointerEvent) {
+      event.preventDefault()
+      if (['touch', 'pen'].includes(event.pointerType)) return // Android sends it during a long press
+      end()
+      run(event.currentTarget as HTMLElement)
+    },
   }
 }

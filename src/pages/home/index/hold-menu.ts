@@ -89,7 +89,10 @@ export function createHoldMenu(deck: Deck, choose: Record<HoldOption, (doll: Dec
     async openAsList() {
       const doll = deck.current.value
       if (!doll) return
-      const items = holdOptions.map(option => holdOptionText(option, doll))
+      const items = holdOptions.map(option => ({
+        text: holdOptionText(option, doll),
+        tone: option === 'delete' ? ('danger' as const) : undefined,
+      }))
       run(holdOptions[await askAction({ title: doll.name, items })], doll)
     },
     cancel() {
