@@ -205,8 +205,9 @@ function textColorOn(backgrounds: string[], style: BubbleStyleConfig, side: Side
 /** Applies with and without a saved style. */
 export function bubbleSizeStyle(size: number) {
   const { padY, padX, font, line, duration } = bubbleSizes[size]
+  // Never smaller than in a 375 px window, where the standard text has 13 px.
   // Whole pixels: with fractional row heights the list jitters while a reply grows.
-  const length = (value: number) => `${Math.round(rpx(value))}px`
+  const length = (value: number) => `${Math.round(Math.max(rpx(value), value / 2))}px`
   return {
     '--bubble-padding': `${length(padY)} ${length(padX)}`,
     '--bubble-font': length(font),
