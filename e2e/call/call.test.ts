@@ -8,13 +8,13 @@ const watchSound = (page: Page) =>
     const { connect } = AudioNode.prototype
     AudioNode.prototype.connect = function (this: AudioNode, ...to: unknown[]) {
       if (to[0] instanceof AudioDestinationNode)
-        Reflect.apply(connect, this, [(window.ear = new AnalyserNode(this.context))])
+        Reflect.apply(connect, this, [(window.callOutput = new AnalyserNode(this.context))])
       return Reflect.apply(connect, this, to)
     }
     const devices = navigator.mediaDevices
     const open = devices.getUserMedia.bind(devices)
-    devices.getUserMedia = async wish => {
-      const media = await open(wish)
+    devices.getUserMedia = async constraints => {
+      const media = await open(constraints)
       window.microphone = media.getTracks()[0]
       return media
     }
@@ -23,7 +23,7 @@ const watchSound = (page: Page) =>
 const sound = (page: Page) =>
   page.waitForFunction(() => {
     const wave = new Float32Array(2048)
-    window.ear?.getFloatTimeDomainData(wave)
+    window.callOutput?.getFloatTimeDomainData(wave)
     return Math.max(...wave) > 0.05
   })
 const microphone = (page: Page) =>
@@ -44,9 +44,9 @@ async function callDoll() {
 
 test('a call carries audio both ways, survives navigation and releases the microphone', async () => {
   const { page, service, go } = await callDoll()
-  const heard = sound(page)
+  const played = sound(page)
   await expect.poll(() => service.calls.connection!.frames).toBeGreaterThan(20)
-  await heard
+  await played
   service.calls.connection!.hear('我到家了')
   await page.getByText('我到家了').waitFor()
   await control(page, '静音').click()
@@ -75,18 +75,29 @@ test('a call carries audio both ways, survives navigation and releases the micro
   await expect.poll(() => bubble.isVisible()).toBe(false)
 })
 
+test('a double tap on the bubble opens one call page', async () => {
+  const { page } = await callDoll()
+  await control(page, '回聊天').click()
+  await page.getByRole('button', { name: /\d\d:\d\d/ }).dblclick()
+  await control(page, '静音').click()
+  expect(await microphone(page)).toBe('live muted')
+  await page.goBack()
+  await page.locator('.call-page').waitFor({ state: 'detached' })
+  expect(await microphone(page)).toBe('live muted')
+})
+
 test('a dropped socket reconnects, and a reload starts no call', async () => {
   const { page, service } = await callDoll()
   await expect.poll(() => status(page)).not.toBe('00:00')
-  const line = service.calls.connection
+  const dropped = service.calls.connection
   const reconnecting = waitForTransient(page, '.call-page .status', '重连中')
-  line!.socket.terminate()
+  dropped!.socket.terminate()
   await reconnecting
   await expect.poll(() => status(page)).toMatch(/^\d\d:\d\d$/)
-  const heard = sound(page)
-  expect(service.calls.connection).not.toBe(line)
+  const played = sound(page)
+  expect(service.calls.connection).not.toBe(dropped)
   await expect.poll(() => service.calls.connection!.frames).toBeGreaterThan(5)
-  await heard
+  await played
 
   // A reload ends the call and does not start a new one.
   const last = service.calls.connection

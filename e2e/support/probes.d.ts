@@ -5,7 +5,7 @@ interface Window {
   /** The messages sent to the MP3 encoder. */
   recorded: unknown[]
   /** Taps the output of a call. */
-  ear?: AnalyserNode
+  callOutput?: AnalyserNode
   /** For each played sound, whether it was audible. */
-  heard: string[]
+  sounds: string[]
 }
