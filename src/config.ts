@@ -27,7 +27,7 @@ export const support = {
 /** The company that runs the service. */
 export const companyName = env.VITE_COMPANY_NAME || 'Quenvale'
 
-/** https addresses, parted by blanks, under which the operator's host hands links to the app. */
+/** https URLs, separated by spaces, under which the operator's host hands links to the app. */
 export const universalLinkPrefixes: string[] = (env.VITE_UNIVERSAL_LINKS ?? '')
   .toLowerCase()
   .split(' ')

@@ -10,7 +10,7 @@ test('a streamed reply fills one bubble and plays while it arrives', async () =>
     // Records for each play() whether playback really advanced. As on iOS, only an element loaded in a tap plays.
     prepare: page =>
       page.addInitScript(() => {
-        const heard: string[] = (window.heard = [])
+        const sounds: string[] = (window.sounds = [])
         const { load, play } = HTMLMediaElement.prototype
         const unlocked = new WeakSet<HTMLMediaElement>()
         HTMLMediaElement.prototype.load = function () {
@@ -19,22 +19,22 @@ test('a streamed reply fills one bubble and plays while it arrives', async () =>
         }
         HTMLMediaElement.prototype.play = function () {
           if (!unlocked.has(this)) return Promise.reject(new DOMException('', 'NotAllowedError'))
-          const index = heard.push('silent') - 1
-          this.addEventListener('timeupdate', () => this.currentTime > 0.1 && (heard[index] = 'heard'))
+          const index = sounds.push('silent') - 1
+          this.addEventListener('timeupdate', () => this.currentTime > 0.1 && (sounds[index] = 'audible'))
           return play.call(this)
         }
       }),
   })
-  const heard = () => page.evaluate(() => window.heard)
+  const sounds = () => page.evaluate(() => window.sounds)
 
   const { held, goOn } = hold()
   service.chat.next('text', start, ...say('你回来啦。'), held, ...say('外面冷吗？'), stop)
   await write(page, '我到家了')
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', '你回来啦。'])
-  await expect.poll(heard).toEqual(['heard'])
+  await expect.poll(sounds).toEqual(['audible'])
   goOn()
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', '你回来啦。外面冷吗？'])
-  await expect.poll(heard).toEqual(['heard', 'heard'])
+  await expect.poll(sounds).toEqual(['audible', 'audible'])
 
   // A tap replays the whole reply, a second tap stops it.
   const playing = page.locator('.equaliser')

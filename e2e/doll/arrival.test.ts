@@ -160,8 +160,8 @@ test('only the chosen conversations are imported, into the doll that the first a
 
   expect(callsOf({ service }, 'POST /agent')).toHaveLength(1)
   const doll = allAgents(service).at(-1)!
-  const talks = chatsOf(service).sessions.filter(({ agentId }) => agentId === doll.agentId)
-  expect(talks.map(({ rows }) => rows.map(row => row.content))).toEqual([['早']])
+  const sessions = chatsOf(service).sessions.filter(({ agentId }) => agentId === doll.agentId)
+  expect(sessions.map(({ rows }) => rows.map(row => row.content))).toEqual([['早']])
 })
 
 test('a history is imported into an existing doll', async () => {

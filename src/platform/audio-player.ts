@@ -108,7 +108,7 @@ export class AudioPlayer {
     return Number.isFinite(duration) ? duration : 0
   }
 
-  /** Stops for good, without emitting anything. */
+  /** Releases the player without emitting any event. */
   destroy() {
     const { audio } = this
     if (!audio) return

@@ -55,7 +55,7 @@ test('texts are queued until the hello and sent in order; commands are not queue
 })
 
 test.each<[string, unknown, string[]]>([
-  ['speech heard', { type: 'stt', text: '你好' }, ['onStt 你好', 'onMessage']],
+  ['a transcript', { type: 'stt', text: '你好' }, ['onStt 你好', 'onMessage']],
   [
     'a start with text',
     { type: 'tts', state: 'start', text: '嗯' },
@@ -79,14 +79,14 @@ test.each<[string, unknown, string[]]>([
   ['text that is no message', 'null', []],
   ['text that is no JSON', '{', []],
   ['sound', new ArrayBuffer(3), ['onAudioFrame']],
-])('%s', (_, message, heard) => {
+])('%s', (_, message, events) => {
   const { client, log } = clientWithLog()
   client.connect()
   FakeSocket.last.greet()
   log.length = 0
   if (message instanceof ArrayBuffer) FakeSocket.last.onmessage({ data: message })
   else FakeSocket.last.say(message)
-  expect(log).toEqual(heard)
+  expect(log).toEqual(events)
 })
 
 test('reconnects with backoff, gives up after five attempts, and resets after a hello', () => {
@@ -202,10 +202,10 @@ test('close stops callbacks, the queue and all timers', () => {
   FakeSocket.last.open()
   client.close()
   expect(log.at(-1)).toBe('onStateChange closed')
-  const heard = log.length
+  const eventCount = log.length
   FakeSocket.last.say({ type: 'hello' })
   FakeSocket.last.break()
-  expect(log).toHaveLength(heard)
+  expect(log).toHaveLength(eventCount)
   expect(vi.getTimerCount()).toBe(0)
   expect(client.revive()).toBe(false)
   client.connect()

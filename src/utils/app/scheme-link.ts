@@ -36,9 +36,9 @@ const isAppScheme = (link: string) => link.toLowerCase().startsWith(appSchemePre
 
 /** An https link on the operator's domain, which the system opens in the app. */
 export function isUniversalLink(link: string): boolean {
-  const address = link.trim().toLowerCase()
+  const url = link.trim().toLowerCase()
   return universalLinkPrefixes.some(
-    prefix => address.startsWith(prefix) && ['', '?', '.'].includes(address.charAt(prefix.length)),
+    prefix => url.startsWith(prefix) && ['', '?', '.'].includes(url.charAt(prefix.length)),
   )
 }
 

@@ -38,9 +38,9 @@ export async function dataUrlToLocalFile(
   if (known) return known
   const image = await loadImage(source)
   const file = await toFile(image, image.naturalWidth, image.naturalHeight, 'image', type, quality / 100)
-  const address = URL.createObjectURL(file)
-  localFiles.set(key, address)
-  return address
+  const url = URL.createObjectURL(file)
+  localFiles.set(key, url)
+  return url
 }
 
 /** Like `resolveImageSource`, but a long data URL becomes an object URL. */

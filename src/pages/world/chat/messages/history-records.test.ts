@@ -38,7 +38,7 @@ test.each([
   ['a quote form further down', me('hi\nRe: hello\nyes'), { text: 'hi\nRe: hello\nyes' }],
   ['a picture', me('看', { imageUrl: 'HTTPS://a/b.png' }), { type: 'image', imageUrl: 'HTTPS://a/b.png' }],
   [
-    'a picture without a web address',
+    'a picture without a web URL',
     me('', { chatDataType: 3, image: 'a/b.png' }),
     { type: 'image', imageUrl: '' },
   ],

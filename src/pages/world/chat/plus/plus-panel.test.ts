@@ -16,7 +16,7 @@ beforeEach(() => {
 
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 const card = () => chat.list.messages.find(message => message.card)?.card
-const heard = () => FakeSocket.last.sent.filter(({ text }) => text).map(({ text }) => text as string)
+const sentTexts = () => FakeSocket.last.sent.filter(({ text }) => text).map(({ text }) => text as string)
 const judged = (outcome: string) => ({ code: 0, data: { outcome } })
 const later = (ms: number, reply: object) =>
   new Promise<object>(resolve => setTimeout(() => resolve(reply), ms))
@@ -32,10 +32,10 @@ test.each([
   chat.plusPanel.sendPlusAction()
   expect([chat.plusPanel.isSheetOpen, card()?.big, card()?.decision]).toEqual([false, '¥7.00', 'pending'])
   await wait(ms - 1)
-  expect([card()?.decision, heard()]).toEqual(['resolving', []])
+  expect([card()?.decision, sentTexts()]).toEqual(['resolving', []])
   await wait(2)
   expect(card()).toMatchObject({ ...decision, decision: undefined })
-  expect(heard()).toEqual([expect.stringContaining(words)])
+  expect(sentTexts()).toEqual([expect.stringContaining(words)])
   expect(chat.list.messages.at(-1)).toMatchObject({ role: 'assistant', pending: true })
   expect(sent.find(({ path }) => path === 'transfer/judge')!.body).toEqual({
     ...{ agentId: '1', amount: '7.00', note: "Milk tea's on me" },
@@ -53,7 +53,7 @@ test.each([
   await settle()
   expect(currentToast.value?.title).toContain(toast)
   await wait(5000)
-  expect([chat.list.messages, heard()]).toEqual([[], []])
+  expect([chat.list.messages, sentTexts()]).toEqual([[], []])
 })
 
 test('a random red packet shows its amount once it is open', async () => {
@@ -63,7 +63,7 @@ test('a random red packet shows its amount once it is open', async () => {
   expect(card()).toMatchObject({ note: 'Random · ¥??.??', inside: undefined })
   await wait(2000)
   expect(card()).toMatchObject({ note: 'Random · ¥??.??', inside: '¥11.00', foot: 'Opened · got ¥11.00' })
-  expect(heard()[0]).toContain('[Red packet Random ¥11.00 · wish: Try your luck')
+  expect(sentTexts()[0]).toContain('[Red packet Random ¥11.00 · wish: Try your luck')
 })
 
 test('a decision is not sent after deletion, a disconnect or leaving', async () => {
@@ -117,7 +117,7 @@ test("the sheet lists the service's options, then built-in ones", async () => {
   chat.plusPanel.options.chosen = 1
   chat.plusPanel.sendPlusAction()
   expect(card()).toMatchObject({ big: 'Coffee on me', note: 'Iced', emoji: '☕' })
-  expect(heard()[0]).toContain('[Treat: Coffee on me · Iced')
+  expect(sentTexts()[0]).toContain('[Treat: Coffee on me · Iced')
 
   chat.plusPanel.onPlusItem('treat')
   await settle()

@@ -12,7 +12,7 @@ beforeAll(() => loadTexts('en-US'))
 let chat: Chat
 let scope = effectScope()
 const sendText = vi.fn()
-const heard = vi.fn()
+const enqueueAutoPlay = vi.fn()
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -24,7 +24,7 @@ beforeEach(() => {
       trial: {},
       quota: {},
       preferences: { sendMode: 'text', receiveMode: 'text' },
-      playback: { enqueueAutoPlay: heard, stopPlayback: vi.fn() },
+      playback: { enqueueAutoPlay, stopPlayback: vi.fn() },
     } as unknown as Chat
     chat.composer = createComposer(chat.trial, chat.preferences)
     chat.textTurn = createTextTurn(chat)

@@ -29,7 +29,7 @@ export function useCoverCrop() {
   const preset = cropPresets[mode]
   const frame = frameFor(preset.output)
   const cropper = useFrameCrop(frame, { zoomOut: preset.zoomOut })
-  const addressOf = useLocalFiles()
+  const urlOf = useLocalFiles()
   const loading = ref(false)
   const uploading = ref(false)
   let source: LocalFile | undefined
@@ -40,7 +40,7 @@ export function useCoverCrop() {
     source = picture
     loading.value = true
     const image = await (typeof picture === 'string' ? fetchPicture(picture) : Promise.resolve(picture))
-      .then(bytes => loadImage(addressOf(bytes)))
+      .then(bytes => loadImage(urlOf(bytes)))
       .catch(() => undefined)
     if (closed || source !== picture) return
     loading.value = false
