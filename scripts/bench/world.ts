@@ -13,7 +13,12 @@ async function withFeed(cards: number, measure: (app: Opened) => Promise<object>
     route: '/pages/world/index/index',
     async prepare(page, service) {
       const model = findAgent(service, 3101)!
-      const doll = (n: number) => ({ ...model, agentId: `d${n}`, agentLogo: portraitPath(n, 'cover') })
+      const doll = (n: number) => ({
+        ...model,
+        agentId: `d${n}`,
+        agentName: `d${n}`,
+        agentLogo: portraitPath(n, 'cover'),
+      })
       allAgents(service).splice(0, Infinity, ...Array.from({ length: cards }, (_, n) => doll(n)))
       allStories(service).length = 0
       await slowDown(page)
@@ -69,12 +74,14 @@ async function scrolling({ page }: Opened) {
 async function swiping({ page, service }: Opened) {
   await page.locator('.feed-card').first().click()
   for (let swipes = 0; swipes < 100; swipes++) {
-    await page.locator('.doll-stage:not([inert]) .photo-carousel').hover({ position: { x: 195, y: 450 } })
+    await page.getByRole('button', { name: `d${swipes}`, exact: true }).hover()
+    await page.mouse.move(195, 550)
     await page.mouse.down()
     await page.mouse.move(195, 250, { steps: 2 })
     await page.mouse.up()
   }
-  await page.locator('.strip:not([inert]) .doll-stage').nth(3).waitFor()
+  await page.getByRole('article', { name: 'd100' }).waitFor()
+  await page.locator('.doll-stage').nth(3).waitFor()
   return {
     'dolls requested in 100 swipes': service.log.filter(({ route }) => route.includes('agentInfo')).length,
     'dolls held': await page.locator('.doll-stage').count(),
