@@ -63,13 +63,11 @@ const routes = {
   'pages/world/foster/share/index': {
     title: 'foster.shareTitle',
     query: { agentId: 'app', agentName: 'app', agentAvatar: 'app' },
-    ownScroll: true,
     bounce: false,
   },
   'pages/world/foster/accept/index': {
     title: 'foster.acceptTitle',
     query: { code: 'link' },
-    ownScroll: true,
     bounce: false,
   },
   'pages/world/call/index': {
@@ -106,11 +104,21 @@ const routes = {
   'pages/world/murmur/index': { title: 'murmur.title', ownScroll: true, bounce: false },
   'pages/world/murmur/messages/index': { title: 'murmur.messageTitle', bounce: false },
   'pages/world/murmur/agent/index': { title: 'murmur.title', bounce: false },
-  'pages/world/relations/index': { title: 'common.relationGraph', bounce: false },
+  'pages/world/relations/index': {
+    title: 'subscription.relationsTitle',
+    query: { userId: 'link', type: 'link' },
+    ownScroll: true,
+    bounce: false,
+  },
   'pages/world/story/new/index': { title: 'story.newTitle', bounce: false },
   'pages/world/story/import/index': { title: 'story.import.title', bounce: false },
   'pages/world/story/compose/index': { title: 'story.compose.title', bounce: false },
-  'pages/world/story/editor/index': { title: 'story.editorTitle', bounce: false, backSwipe: false },
+  'pages/world/story/editor/index': {
+    title: 'story.editorTitle',
+    query: { id: 'app' },
+    bounce: false,
+    backSwipe: false,
+  },
   'pages/world/story/cover-crop/index': {
     title: 'story.cropTitle',
     query: { mode: 'app', storyId: 'app', index: 'app', src: 'once' },
@@ -129,7 +137,7 @@ const routes = {
   },
   'pages/world/story/play/index': {
     title: 'story.libraryTitle',
-    query: { storyId: 'link', cover: 'app' },
+    query: { storyId: 'link', cover: 'app', trial: 'app' },
     ownScroll: true,
     bounce: false,
     backSwipe: false,

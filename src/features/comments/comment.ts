@@ -1,6 +1,4 @@
 import type { CommentRecord } from '@/api/modules/comment'
-import { t } from '@/texts'
-import { parseTime } from '@/utils/format/time'
 
 export interface Comment extends Omit<CommentRecord, 'replies' | 'replyCount'> {
   id: string
@@ -37,15 +35,3 @@ export const shownReplies = ({ replies, sentReplies }: RootComment): Comment[] =
   [...replies, ...sentReplies].filter(
     (reply, index, all) => all.findIndex(({ id }) => id === reply.id) === index,
   )
-
-/** How long ago a comment was written; empty for an unreadable time. */
-export function formatTime(createDate: CommentRecord['createDate'], now = Date.now()): string {
-  const time = parseTime(createDate)
-  if (!time) return ''
-  const minutes = Math.floor((now - time) / 60_000)
-  const hours = Math.floor(minutes / 60)
-  if (minutes < 1) return t('entryComment.justNow')
-  if (hours < 1) return t('entryComment.minutesAgo', { n: minutes })
-  if (hours < 24) return t('entryComment.hoursAgo', { n: hours })
-  return hours < 48 ? t('entryComment.yesterday') : t('entryComment.daysAgo', { n: Math.floor(hours / 24) })
-}

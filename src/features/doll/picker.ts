@@ -1,6 +1,7 @@
 import type { AgentRecord } from '@/api/modules/agent'
 import { t } from '@/texts'
 import { parseTime } from '@/utils/format/time'
+import { ossImageUrl } from '@/utils/media/images'
 import {
   agentIdOf,
   agentNameOf,
@@ -38,6 +39,12 @@ export interface DollPickerOptions {
   fosterCounts?: Record<string, number>
   currentAgentId?: string
 }
+
+/** The logo suits a small round avatar better than the portrait. */
+export const pickerPortraits = (agents: readonly AgentRecord[]) =>
+  Object.fromEntries(
+    agents.map(agent => [agentIdOf(agent), ossImageUrl(agent.agentLogo || agent.agentAvatar)]),
+  )
 
 /** Pinned dolls first, in pin order; then those with the latest chat. */
 export function buildDollPickerItems(

@@ -7,6 +7,14 @@ import type { Drawing } from './shapes'
 const maxSide = 16_384
 const maxArea = 16_777_216
 
+/** The preferred scale, lowered as far as a drawing of this size needs to fit a canvas. */
+export const fittingScale = ({ width, height }: Size, preferred: number): number =>
+  Math.min(
+    preferred,
+    maxSide / Math.max(width, height),
+    Math.floor(100 * Math.sqrt(maxArea / ((width + 1) * (height + 1)))) / 100,
+  )
+
 /** Paints on a new canvas of `scale` pixels for each unit. Throws when no canvas of that size can be had. */
 export function renderCanvas(
   size: Size,

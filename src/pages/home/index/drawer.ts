@@ -1,9 +1,7 @@
 import { computed, ref } from 'vue'
-import { agentIdOf } from '@/features/doll/doll'
-import { buildDollPickerItems } from '@/features/doll/picker'
+import { buildDollPickerItems, pickerPortraits } from '@/features/doll/picker'
 import { pinnedAgentIds } from '@/features/doll/doll-pins'
 import { createFosterCounts } from '@/features/doll/foster-counts'
-import { ossImageUrl } from '@/utils/media/images'
 import type { Deck } from './deck'
 
 /** The drawer that lists all dolls. */
@@ -15,13 +13,7 @@ export function createDrawer(deck: Deck) {
     dolls: computed(() =>
       buildDollPickerItems(deck.agents.value, {
         pinnedIds: pinnedAgentIds.value,
-        // The logo suits a small round avatar better than the portrait.
-        portraits: Object.fromEntries(
-          deck.agents.value.map(agent => [
-            agentIdOf(agent),
-            ossImageUrl(agent.agentLogo || agent.agentAvatar),
-          ]),
-        ),
+        portraits: pickerPortraits(deck.agents.value),
         fosterCounts: fosters.counts,
         currentAgentId: deck.current.value?.agentId,
       }),

@@ -1,4 +1,5 @@
 import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
+import { parseHistoryText } from '@/features/conversation/history-text'
 import type { ChatMessageRecord, Id } from './message'
 import { parseHistoryPlusCard } from '../plus/plus-card-text'
 import { estimateDuration } from '../turns/reply-audio'
@@ -44,23 +45,6 @@ const toIdList = (id?: Id | null): Id[] => (id === undefined || id === null || i
 function extractHistoryImage({ imageData, imageUrl, image }: ChatHistoryRecord): string {
   const url = imageData || imageUrl || image
   return typeof url === 'string' && /^(https?:\/\/|data:)/i.test(url) ? url : ''
-}
-
-function parseHistoryText(content: unknown): string {
-  if (typeof content !== 'string') return textInside(content) ?? ''
-  if (!content.trim()) return ''
-  try {
-    return textInside(JSON.parse(content)) ?? content
-  } catch {
-    return content
-  }
-}
-
-/** Undefined unless the value is an object with a text: a user's message may also look like JSON. */
-function textInside(value: unknown): string | undefined {
-  const { content, text, question }: Record<string, unknown> = Object(value)
-  const found = content || text || question
-  return typeof found === 'string' ? found : undefined
 }
 
 // The quote line of a message, in every language of the app.

@@ -1,3 +1,4 @@
+import { plusCardMarker as marker } from '@/features/conversation/history-text'
 import { t } from '@/texts'
 import { formatClock, parseTime } from '@/utils/format/time'
 
@@ -91,8 +92,6 @@ export const waitingCard = (gesture: PlusGesture): PlusCard => ({
 })
 
 // ---- the text sent to the service ----
-
-const marker = ' · __PLUS_CARD_V1__:'
 
 /** A summary in brackets with the data that restores the card from history, followed by a reply instruction. */
 export function wireText(gesture: PlusGesture): string {

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { loadTexts } from '@/texts'
-import { formatTime } from './comment'
+import { formatTimeAgo } from './time-ago'
 
 const now = new Date(2026, 2, 7, 12).getTime()
 const hours = (count: number) => now - count * 3_600_000
@@ -16,6 +16,6 @@ test.each([
   [hours(50), '2 天前'],
   ['soon', ''],
   [null, ''],
-])('a comment of %j reads %j', (createDate, text) => {
-  expect(formatTime(createDate, now)).toBe(text)
+])('%j reads %j', (time, text) => {
+  expect(formatTimeAgo(time, now)).toBe(text)
 })
