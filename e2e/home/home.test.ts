@@ -42,7 +42,7 @@ test('swipes wrap around the deck, and a pin moves the current doll to the front
   expect([await name(page), await place(page)]).toEqual(['月见', '1 / 5'])
   await touch.drag(250, 400, 100)
   await page.getByText('我的', { exact: true }).click()
-  await page.getByText('显示模式').waitFor()
+  await page.getByText('编辑资料').waitFor()
   await expect
     .poll(async () => {
       await page.getByText('娃屋', { exact: true }).click() // the bar ignores taps for a moment after a change
@@ -115,7 +115,7 @@ test('a right click and the context menu key offer the long press options; a nam
 test('the doll limit is still explained after a change of tab', async () => {
   const { page, service } = await openHome()
   await page.getByRole('button', { name: '我的' }).click()
-  await page.getByText('显示模式').waitFor()
+  await page.getByText('编辑资料').waitFor()
   for (let i = 0; i < 2; i++) service.next('GET /agent/quota', { data: { limit: 5, used: 5, member: true } })
   let isAsked = false
   void page.waitForResponse('**/agent/quota').then(async response => (isAsked = !(await response.finished())))

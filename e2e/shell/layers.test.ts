@@ -46,9 +46,9 @@ test('of two dialogs the newer is on top and takes taps and back; then the older
     route: '/pages/world/user/index',
     prepare: page => page.route(updateCheck, route => void (check = route)),
   })
-  await page.getByRole('button', { name: '退出' }).click()
-  const cancel = page.getByRole('button', { name: '取消' })
-  await cancel.waitFor()
+  await page.getByRole('button', { name: '设置' }).click()
+  const help = page.getByRole('button', { name: '帮助与反馈' })
+  await help.waitFor()
   await check!.fulfill(update(false))
   const later = page.getByRole('button', { name: '稍后再说' })
   await later.click({ trial: true })
@@ -57,12 +57,11 @@ test('of two dialogs the newer is on top and takes taps and back; then the older
     .evaluateAll(all =>
       all
         .sort((a, b) => +getComputedStyle(a).zIndex - +getComputedStyle(b).zIndex)
-        .map(layer => layer.matches('[inert]')),
+        .map(layer => !!layer.closest('[inert]')),
     )
   expect(layers).toEqual([true, false])
   await page.goBack()
   await later.waitFor({ state: 'detached' })
-  await cancel.click()
-  await page.getByRole('button', { name: '帮助与反馈' }).click()
+  await help.click()
   await expect.poll(topRoute(page)).toBe('pages/help/index')
 })

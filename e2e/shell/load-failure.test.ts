@@ -25,6 +25,7 @@ test.each([
 test('after a new deploy the app reloads into the page that was asked for', async () => {
   const { page } = await openApp({ route: '/pages/world/user/index' })
   await page.route(helpChunk, route => route.fulfill({ status: 404 }), { times: 1 })
+  await page.getByRole('button', { name: '设置' }).click()
   await page.getByRole('button', { name: '帮助与反馈' }).click()
   await page.locator('[data-route="pages/help/index"]').waitFor()
   await page.goBack()

@@ -125,20 +125,19 @@ test('a swipe from the left edge closes a page, and the page below keeps its scr
 
 test('language and theme change at once and survive a restart; a user can log out', async () => {
   const { page } = await openApp({ route: '/pages/world/user/index' })
-  await page.getByRole('button', { name: '显示模式' }).click()
   await page.getByRole('button', { name: '语言' }).click()
-  await page.getByRole('button', { name: 'Русский' }).click()
+  await page.getByRole('menuitemradio', { name: 'Русский' }).click()
+  const settings = page.getByRole('button', { name: 'Настройки' })
+  await settings.click()
+  await page.getByRole('button', { name: 'Оформление День' }).click()
   await page.getByRole('button', { name: 'Оформление Ночь' }).waitFor()
+  await page.goBack() // closes the settings, not the page
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await page.reload()
+  await settings.click()
   await page.getByRole('button', { name: 'Оформление Ночь' }).waitFor()
 
-  const logOut = page.getByRole('button', { name: 'Выйти' })
-  await logOut.click()
-  await page.getByRole('dialog').waitFor()
-  await page.goBack() // closes the question, not the page
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
-  await logOut.click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Выйти' }).click()
+  await page.getByRole('button', { name: 'Выйти' }).click()
   await expect.poll(topRoute(page)).toBe('pages/auth/login/index')
   expect(await page.evaluate(() => [localStorage.token, localStorage.locale])).toEqual([undefined, '"ru-RU"'])
 })

@@ -65,7 +65,7 @@ test('a change of language that fails says so and changes nothing; the next one 
   await go('/pages/world/user/index')
   const chooseEnglish = async () => {
     await page.getByRole('button', { name: /语言/ }).click()
-    await page.getByRole('button', { name: 'English' }).click()
+    await page.getByRole('menuitemradio', { name: 'English' }).click()
   }
   await page.route('**/*.en-US.json', route => route.abort(), { times: 1 })
   await chooseEnglish()

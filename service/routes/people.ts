@@ -29,6 +29,22 @@ function rowOf(call: Call, userId: number, doll?: Agent): RelationListItem {
   return { userId, nickname, avatar, ...original }
 }
 
+/** The adopted copies, followed by a sample adopter for each doll whose count goes back further. */
+function adoptionsOf(call: Call) {
+  const copies = allAgents(call).filter(({ oriId, publishStatus }) => oriId && publishStatus < 6)
+  const earlier = allAgents(call)
+    .filter(
+      ({ agentId, adoptCnt }) => (adoptCnt ?? 0) > copies.filter(({ oriId }) => oriId === agentId).length,
+    )
+    .map(({ agentId, userId, createdAt }) => ({
+      agentId: `earlier-${agentId}`,
+      oriId: agentId,
+      userId: 1002 + ((userId - 1001 + (Number(agentId) % 10)) % 12), // never the owner
+      createdAt,
+    }))
+  return [...copies, ...earlier]
+}
+
 function relationsOf(call: Call) {
   const { id } = person(call)
   const { follows } = socialOf(call)
@@ -39,9 +55,9 @@ function relationsOf(call: Call) {
   return {
     follow: follows.filter(({ userId }) => userId === id).map(({ targetId }) => rowOf(call, targetId)),
     fans: follows.filter(({ targetId }) => targetId === id).map(({ userId }) => rowOf(call, userId)),
-    adopt: allAgents(call).flatMap(({ agentId, userId, oriId, publishStatus }) => {
-      const doll = publishStatus < 6 && ownDoll(oriId)
-      return doll ? { ...rowOf(call, userId, doll), agentId } : []
+    adopt: adoptionsOf(call).flatMap(({ agentId, userId, oriId, createdAt }) => {
+      const doll = ownDoll(oriId)
+      return doll ? { ...rowOf(call, userId, doll), agentId, companionDays: daysSince(createdAt) } : []
     }),
     foster: activeFosterings(call).flatMap(({ agentId, userId, copyId, since }) => {
       const doll = ownDoll(agentId)
@@ -68,8 +84,8 @@ export function people(service: Service) {
     const { id, nickname, avatar } = person(call)
     const dolls = allAgents(call)
       .filter(({ userId, publishStatus }) => userId === id && publishStatus === 1)
-      .map(({ agentId, agentName, agentLogo, systemPrompt, adoptCnt }) => ({
-        ...{ agentId, agentName, agentLogo, systemPrompt, adoptCnt },
+      .map(({ agentId, agentName, agentLogo, systemPrompt, adoptCnt, createdAt }) => ({
+        ...{ agentId, agentName, agentLogo, systemPrompt, adoptCnt, createdAt },
         ...{ nickname, avatar },
       }))
     return pageOf(dolls, call.query)
