@@ -1,5 +1,5 @@
 import type { FosterShareInfo } from '../src/api/modules/foster'
-import { findAgent } from './agents'
+import { findAgent, type Agent } from './agents'
 import type { Call } from './service'
 import { slice } from './state'
 
@@ -30,3 +30,12 @@ export const fosteringOf = slice(() => ({
 /** A fostering also ends when the fosterer deletes their copy. */
 export const activeFosterings = (scope: Pick<Call, 'state'>) =>
   fosteringOf(scope).fosterings.filter(({ copyId }) => !copyId || findAgent(scope, copyId))
+
+/** Fostered copies follow the settings of the owner's doll. */
+export function updateFosterCopies(scope: Pick<Call, 'state'>, doll: Agent) {
+  const { agentName, agentLogo, agentAvatar, introduction, systemPrompt, config } = doll
+  for (const { agentId, copyId } of activeFosterings(scope)) {
+    const copy = agentId === doll.agentId && findAgent(scope, copyId)
+    if (copy) Object.assign(copy, { agentName, agentLogo, agentAvatar, introduction, systemPrompt, config })
+  }
+}

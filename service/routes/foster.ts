@@ -45,6 +45,7 @@ export function foster(service: Service) {
         agentName: doll.agentName,
         agentAvatar: doll.agentLogo,
         photo: doll.agentAvatar,
+        tags: doll.tags,
         intro: includeIntro ? doll.systemPrompt : '',
         chats,
         expireAt: dateTimeOf(expiresAt),
@@ -62,7 +63,7 @@ export function foster(service: Service) {
     const copyId = addAgent(call, {
       ...doll,
       ...{ oriId: doll.agentId, publishStatus: 6, citedCnt: 0, adoptCnt: null },
-      ...{ proactiveMessage: null, lastChatContent: null, lastChatAt: null },
+      ...{ proactiveMessage: null, lastChatContent: null, lastChatAt: null, createdAt: Date.now() },
     })
     const fostering = { fosterId: randomUUID(), agentId: doll.agentId, userId, copyId, since: Date.now() }
     fosteringOf(call).fosterings.unshift(fostering)

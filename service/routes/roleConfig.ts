@@ -1,5 +1,6 @@
 import { ownAgent } from '../agents'
 import { sessionsWith } from '../chat/history'
+import { updateFosterCopies } from '../fostering'
 import { personaFromWish, spellWakeWord } from '../role/persona'
 import { configRecordOf, saveConfig } from '../role/record'
 import { recall, requestReview } from '../role/review'
@@ -14,7 +15,11 @@ function editableAgent(call: Call) {
 /** The calls of the role configuration page, from several namespaces. */
 export function roleConfig(service: Service) {
   service.on('GET /agent/{agentId}', call => configRecordOf(call, ownAgent(call)))
-  service.on('PUT /agent/{agentId}', call => saveConfig(editableAgent(call), call.body))
+  service.on('PUT /agent/{agentId}', call => {
+    const doll = editableAgent(call)
+    saveConfig(doll, call.body)
+    updateFosterCopies(call, doll)
+  })
   service.on('PUT /agent/publishStatus/{agentId}', call => {
     const doll = editableAgent(call)
     if (call.body.publishStatus === '1') requestReview(doll)

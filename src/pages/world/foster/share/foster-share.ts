@@ -1,0 +1,143 @@
+import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import type { ChatShareMessage } from '@/features/conversation/share-stash'
+import type { FosterMessage } from '@/features/foster/foster'
+import { saveToAlbum } from '@/platform/album'
+import { withLoading } from '@/shell/loading'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { appTheme } from '@/utils/app/theme'
+import { useLoader } from '@/utils/async/loader'
+import { isOn } from '@/utils/format/values'
+import { isDefaultAvatar, ossImageUrl } from '@/utils/media/images'
+import { shareQrImageUrl } from '@/utils/media/qr'
+import { drawCard, type FosterCard } from './foster-card'
+import { createFosterLink } from './foster-link'
+
+interface SharedDoll {
+  agentId: string
+  agentName: string
+  /** A URL or an object path. */
+  agentAvatar?: string
+  /** Chosen in the chat. They have no ids, so only the card shows them, not the link. */
+  messages: ChatShareMessage[]
+}
+
+const toFosterMessage = ({ role, type, text }: ChatShareMessage): FosterMessage => ({
+  role,
+  text:
+    text.trim() ||
+    (type === 'image' ? t('foster.imageMessage') : type === 'voice' ? t('foster.voiceMessage') : ''),
+})
+
+/** The public detail; the doll's configuration fills in for a private doll or a missing persona. Never rejects. */
+async function fetchDetail(agentId: string) {
+  const detail = (await api.varIvazu.agentInfo(agentId).catch(() => null))?.data
+  const persona = detail?.systemPrompt?.trim()
+  const config = persona ? null : (await api.agent.getDeviceConfig(agentId).catch(() => null))?.data
+  const { agentLogo, agentImages } = { ...config, ...detail }
+  const tags = Array.isArray(detail?.tags) ? detail.tags : (detail?.tags ?? '').split(/[,，、]/)
+  return {
+    picture: agentLogo || agentImages?.[0],
+    tags: tags
+      .map(tag => tag?.trim())
+      .filter(Boolean)
+      .slice(0, 4),
+    intro: firstCharacters(persona || config?.systemPrompt?.trim() || '', 160),
+  }
+}
+
+const firstCharacters = (text: string, count: number) => [...text].slice(0, count).join('')
+
+/** What the owner shares of a doll, and the two ways of sharing it: the card and the link. */
+export function createFosterShare({ agentId, agentName, agentAvatar, messages }: SharedDoll) {
+  const scope = getCurrentScope()!
+  const includeIntro = ref(true)
+  const includeChat = ref(true)
+  const chatMessages = shallowRef<(FosterMessage & { id?: string })[]>(messages.map(toFosterMessage))
+  const pickedChatIds = computed(() => chatMessages.value.flatMap(({ id }) => id ?? []))
+  const shareVisible = ref(false)
+
+  const detail = useLoader(() => fetchDetail(agentId))
+  const state = useLoader(() => api.foster.state(agentId))
+  const { shareUrl, ensureShare } = createFosterLink(() => ({
+    agentId,
+    includeIntro: includeIntro.value,
+    includeChat: includeChat.value,
+    chatMessageIds: includeChat.value ? pickedChatIds.value : [],
+  }))
+
+  const card = computed((): FosterCard => ({
+    theme: appTheme.value,
+    name: agentName,
+    tags: detail.data?.tags ?? [],
+    intro: includeIntro.value ? (detail.data?.intro ?? '') : '',
+    messages: includeChat.value ? chatMessages.value : [],
+    link: shareUrl.value,
+    coverUrl: ossImageUrl(agentAvatar && !isDefaultAvatar(agentAvatar) ? agentAvatar : detail.data?.picture),
+    qrUrl: shareQrImageUrl(shareUrl.value, 220),
+  }))
+
+  let detailLoaded: Promise<void> | undefined
+  let lastCard: { key: string; file: File } | undefined
+
+  async function ensureCardImage() {
+    await Promise.all([ensureShare(), detailLoaded])
+    const key = JSON.stringify(card.value)
+    if (lastCard?.key === key) return lastCard.file
+    const { file, isComplete } = await drawCard(card.value)
+    if (isComplete) lastCard = { key, file }
+    return file
+  }
+
+  let isBusy = false
+  /** One action at a time. */
+  async function run(action: () => Promise<void>, failedText: string) {
+    if (isBusy) return
+    isBusy = true
+    try {
+      await action()
+    } catch (error) {
+      if (scope.active) showToast(failureText(error, failedText), { icon: 'error' })
+    }
+    isBusy = false
+  }
+
+  async function saveCard() {
+    const file = await withLoading(t('foster.generating'), ensureCardImage())
+    if (!scope.active) return
+    await saveToAlbum(file, file.name)
+    showToast(t('foster.saved'), { icon: 'success' })
+  }
+
+  async function openShareSheet() {
+    if (!shareUrl.value) await withLoading(t('foster.generating'), ensureShare())
+    shareVisible.value = true
+  }
+
+  return proxyRefs({
+    includeIntro,
+    includeChat,
+    pickedChatIds,
+    shareVisible,
+    card,
+    isDetailLoaded: computed(() => !!detail.data),
+    isFosterCopy: computed(() => isOn(state.data?.data?.fostered)),
+    shareSummary: computed(() => {
+      const summary = firstCharacters(card.value.intro, 46)
+      return summary === card.value.intro ? summary : `${summary}…`
+    }),
+    load() {
+      detailLoaded = detail.load()
+      void state.load()
+      ensureShare().catch(() => {}) // saving and sharing ask again, and report a failure
+    },
+    pickMessages(picks: typeof chatMessages.value) {
+      chatMessages.value = picks
+      if (picks.length) includeChat.value = true
+    },
+    onSaveImage: () => run(saveCard, t('foster.saveFailed')),
+    onShareFriend: () => run(openShareSheet, t('foster.shareFailed')),
+  })
+}
