@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openApp } from '../support'
-import { loadedWeight } from '../support/weight'
+import { weightOf } from '../support/weight'
 
 const dollsShown = (page: Page, name = 'Next doll') => page.getByRole('button', { name }).waitFor()
 
@@ -17,7 +17,7 @@ test('the first screen needs only the dolls and 110 kB of script, style and text
     },
   })
   await dollsShown(page, 'Следующая кукла')
-  expect(await loadedWeight(page)).toBeLessThan(110)
+  expect(await weightOf(page, requests)).toBeLessThan(110)
   expect(service.log.map(({ route }) => route).sort()).toEqual(['GET /agent/list', 'GET /app/pin/list'])
 
   await page.clock.resume()
