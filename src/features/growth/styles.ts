@@ -2,15 +2,15 @@ import { t } from '@/texts'
 
 /** Colours of moods and milestones, the same on the growth page and in the calendar. */
 const moods: Record<string, [text: string, color: string, soft: string]> = {
-  joy: ['moodJoy', '#DC8A33', '#F8E8CE'],
-  calm: ['moodCalm', '#5E9A66', '#E3EEE1'],
-  trust: ['moodTrust', '#6F93A8', '#E3EBEF'],
-  longing: ['moodLonging', '#9C86B0', '#ECE6F2'],
+  joy: ['shareSheet.moodJoy', '#DC8A33', '#F8E8CE'],
+  calm: ['shareSheet.moodCalm', '#5E9A66', '#E3EEE1'],
+  trust: ['shareSheet.moodTrust', '#6F93A8', '#E3EBEF'],
+  longing: ['shareSheet.moodLonging', '#9C86B0', '#ECE6F2'],
 }
 
 export function moodStyle(mood: string) {
-  const [text, color, soft] = moods[mood] ?? ['moodNeutral', '#B4A893', '#EFE9DA']
-  return { label: t(`shareSheet.${text}`), color, soft }
+  const [text, color, soft] = moods[mood] ?? ['shareSheet.moodNeutral', '#B4A893', '#EFE9DA']
+  return { label: t(text), color, soft }
 }
 
 const milestones: Record<string, [icon: string, color: string, soft: string]> = {
