@@ -112,6 +112,15 @@ describe('usePagedList', () => {
     await settle(2, { items: ['b', 'c'] })
     expect(list.items).toEqual(['c'])
   })
+
+  test('skips no row after a removal while the next page is loading', async () => {
+    const { list, settle } = await loadedList()
+    void list.loadMore()
+    list.remove('a')
+    await settle(1, { items: ['d', 'e'] })
+    await settle(2, { items: ['b', 'c'] })
+    expect(list.items).toEqual(['b', 'c'])
+  })
 })
 
 test.each([

@@ -100,6 +100,7 @@ export function usePagedList<Item>(
       removed.add(key(item))
       offset = Math.max(0, offset - 1)
       if (total.value) total.value--
+      if (loader.loading && !replaces.value) void loadNextPage() // the running request may start one row too late
     },
   })
 }
