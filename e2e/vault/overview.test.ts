@@ -155,6 +155,9 @@ test('a failed load can be retried, a pull reloads, and only nearby pictures are
     .evaluate(area => area.scrollTo(0, area.scrollHeight))
   await card(page, '裙80').waitFor({ state: 'attached' })
   expect((await page.getByRole('tab', { name: '我有' }).boundingBox())!.y).toBeLessThan(40)
+
+  await button(page, '按时间').click()
+  await expect.poll(async () => (await card(page, '新名字').boundingBox())!.y).toBeGreaterThan(0)
 })
 
 test('the poster works without a link, and carries its QR code once the link has arrived', async () => {

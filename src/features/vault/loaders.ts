@@ -18,7 +18,10 @@ export function useVaultLoader<Data extends object>(
       vaultLoads.value++
       onData?.(data)
     },
-    onError: () => showToast(t('vault.toast.loadFailed'), { icon: 'error' }),
+    onError() {
+      // Without data the page itself says so, and a toast would cover its retry button.
+      if (loader.data) showToast(t('vault.toast.loadFailed'), { icon: 'error' })
+    },
   })
   return Object.assign(loader, { set: (data: Data) => void (loader.data = markRaw(data)) })
 }
