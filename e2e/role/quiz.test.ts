@@ -91,3 +91,30 @@ test.each<[string, (service: LocalService) => unknown, string]>([
   expect(saves).toEqual([])
   expect(storedDraft(service)).toEqual(draft)
 })
+
+test('a draft that could not be read at first is merged with the new answers', async () => {
+  const { page, service } = await openQuiz(service => {
+    service.next('GET /app/persona-quiz/draft', { code: 500 })
+    service.next('GET /app/persona-quiz/draft', { code: 500 })
+  })
+  await field(page, '身份').fill('店主')
+  await tapFor(button(page, '暂存'), '暂存失败')
+  expect(storedDraft(service)).toEqual(draft)
+  await button(page, '下一页').click()
+  await expect
+    .poll(() => storedDraft(service)?.answers)
+    .toEqual({ ...draft.answers, role: { values: ['店主'], custom: null } })
+})
+
+test('after a reload of the questionnaire its result still reaches the configuration page', async () => {
+  const { page, service } = await openRoleConfig()
+  const answers = { ...draft.answers, traits: { values: ['温柔'], custom: null } }
+  quizOf(service).drafts.set('2001', { ...draft, answers })
+  await button(page, '问答').click()
+  await page.waitForURL(/persona-quiz/)
+  await page.reload()
+  await button(page, '下一页').click()
+  await button(page, '生成人设').click()
+  await button(page, '使用此设定').click()
+  await expect.poll(() => field(page, '角色介绍').inputValue()).toContain('三百岁')
+})

@@ -10,50 +10,51 @@ import { fromDraft, isAnswered, payloadAnswers, type Answers } from './answers'
 const longToast = { duration: 2600 }
 
 /** The questions page by page, their draft on the service, and the persona written from the answers. */
-export function createQuiz(agentId: string) {
+export function createQuiz(agentId: string, scrollToTop: () => void) {
   const answers = ref<Answers>({})
   const pageIndex = ref(0)
   const savingDraft = ref(false)
   const result = ref('')
   const resultVisible = ref(false)
-  /** Until the stored draft has been read, a save that the user did not ask for could wipe it. */
-  let maySaveSilently = false
+  /** A save replaces the stored draft, so none is sent before that has been read. */
+  let isDraftRead = false
   let isSaveQueued = false
 
-  async function fetchQuiz() {
+  /** Adds the stored answers to those given here. Returns the code of the group that the user was on. */
+  async function readDraft() {
+    const { data } = await api.personaQuiz.getDraft(agentId)
+    answers.value = { ...fromDraft(data?.answers), ...answers.value }
+    isDraftRead = true
+    return data?.lastGroupCode
+  }
+
+  const bank = useLoader(async () => {
     const { data } = await api.personaQuiz.questions()
     if (!Array.isArray(data)) throw new Error('The response has no questions')
-    const draft = await api.personaQuiz.getDraft(agentId).catch(() => undefined)
-    return { groups: data.filter(group => group.questions?.length), draft }
-  }
-  const bank = useLoader(fetchQuiz, {
-    onData({ groups, draft }) {
-      answers.value = fromDraft(draft?.data?.answers)
-      pageIndex.value = Math.max(
-        0,
-        groups.findIndex(({ code }) => code === draft?.data?.lastGroupCode),
-      )
-      maySaveSilently = Boolean(draft)
-    },
+    const groups = data.filter(group => group.questions?.length)
+    const lastCode = await readDraft().catch(() => undefined)
+    const lastIndex = groups.findIndex(({ code }) => code === lastCode)
+    pageIndex.value = Math.max(0, lastIndex)
+    return groups
   })
 
-  const groups = computed(() => bank.data?.groups ?? [])
+  const groups = computed(() => bank.data ?? [])
   const group = computed(() => groups.value.at(pageIndex.value))
   const questions = computed(() => groups.value.flatMap(({ questions }) => questions))
   const hasAnswer = ({ code }: QuizQuestion) => isAnswered(answers.value[code])
   const answeredCount = computed(() => questions.value.filter(hasAnswer).length)
 
   async function saveDraft({ silent = false } = {}) {
-    if (!group.value || (silent && !maySaveSilently)) return
+    if (!group.value || (silent && !isDraftRead && !answeredCount.value)) return
     if (savingDraft.value) return void (isSaveQueued ||= silent)
     savingDraft.value = true
     try {
+      if (!isDraftRead) await readDraft()
       await api.personaQuiz.saveDraft({
         agentId,
         answers: payloadAnswers(answers.value),
         lastGroupCode: group.value.code,
       })
-      maySaveSilently = true
       if (!silent) showToast(t('personaQuiz.saved'))
     } catch (error) {
       if (!silent) showToast(failureText(error, t('personaQuiz.saveFailed')))
@@ -67,6 +68,7 @@ export function createQuiz(agentId: string) {
   function turnTo(index: number) {
     if (index === pageIndex.value || !groups.value[index]) return
     pageIndex.value = index
+    scrollToTop()
     void saveDraft({ silent: true })
   }
 
@@ -89,6 +91,7 @@ export function createQuiz(agentId: string) {
     if (missing.length) {
       pageIndex.value = groups.value.findIndex(({ questions }) => questions.includes(missing[0]))
       resultVisible.value = false
+      scrollToTop()
       const titles = missing.map(({ title }) => title).join('、')
       return showToast(t('personaQuiz.missingRequired', { titles }), longToast)
     }

@@ -1,4 +1,4 @@
-import { inject, provide, type InjectionKey } from 'vue'
+import { inject, provide, watch, type InjectionKey } from 'vue'
 import { askConfirm } from '@/shell/dialogs'
 import { t } from '@/texts'
 import { createAdvanced } from './advanced/advanced'
@@ -75,6 +75,10 @@ export function createRoleConfig(agentId: string) {
     },
   })
   if (agentId) void record.load()
+  watch(
+    () => record.isLoaded,
+    () => sections.identity.applyQuizResult(),
+  )
 
   const publishing = createPublishing({
     agentId,

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import type { AgentConfigRecord } from '@/api/modules/agent'
-import { personaLimit } from '@/features/doll/persona'
+import { pendingPersonas, personaLimit } from '@/features/doll/persona'
 import { useAppEvent } from '@/shell/events'
 import type { Member } from '../member'
 import { createNotebook } from './notebook'
@@ -16,13 +16,19 @@ export function createIdentity(agentId: string, member: Member) {
   )
 
   const applyRoleDescribe = (text: string) => void (persona.text = text.slice(0, personaMaxChars.value))
-  useAppEvent('personaQuiz:apply', result => result.agentId === agentId && applyRoleDescribe(result.text))
+
+  function applyQuizResult(text = pendingPersonas.get(agentId)) {
+    pendingPersonas.delete(agentId)
+    if (text) applyRoleDescribe(text)
+  }
+  useAppEvent('personaQuiz:apply', result => result.agentId === agentId && applyQuizResult(result.text))
 
   return proxyRefs({
     name,
     persona,
     personaMaxChars,
     applyRoleDescribe,
+    applyQuizResult,
     load(record: AgentConfigRecord) {
       name.value = record.agentName ?? ''
       persona.reset(record.systemPrompt ?? '')
