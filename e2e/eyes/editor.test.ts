@@ -43,6 +43,23 @@ test('drag, pinch, handle and marker each change only their own value, and a rel
   expect(await save()).toEqual(sent)
 })
 
+test('a pinch that starts on the highlight marker does not drag it afterwards', async () => {
+  const { page, save } = await openEyes()
+  const at = await around(stage(page))
+  const finger = await fingerOn(page)
+  const [first, second] = [1, 2].map(id => (right: number) => ({ ...at(right), id }))
+  await finger('touchStart', first(0))
+  await finger('touchStart', first(0), second(50))
+  await finger('touchMove', first(-40), second(60))
+  await finger('touchEnd', second(60))
+  await finger('touchMove', first(-50))
+  await finger('touchEnd')
+
+  const { leftEye, highlightConfig } = await save()
+  expect(leftEye).toMatchObject({ x: 0, scale: 2 })
+  expect(JSON.parse(highlightConfig).pos).toEqual([0, 0])
+})
+
 test('the preview plays the effects that are on, and the picker sets the lid colour', async () => {
   const { page, save } = await openEyes({}, { context: { reducedMotion: 'no-preference' } })
   const loops = () =>
@@ -138,9 +155,11 @@ test('a preset without texture is drawn and uploaded for each eye; a failed uplo
 
 test('without the library, a save keeps the stored eyes', async () => {
   const leftEye = { presetId: '9', positioningImageUrl: 'eyes/drawn.png' }
-  const { save } = await openEyes(
+  const { page, save } = await openEyes(
     { leftEye, irisAssetId: 1 },
     { prepare: async (_, service) => service.next('GET /agent/eye-presets', { code: 500 }) },
   )
   expect(await save()).toMatchObject({ leftEye, rightEye: { irisAssetId: '1' }, irisAssetId: '1' })
+  await button(page, '镜像').click()
+  expect((await save()).rightEye).toMatchObject(leftEye)
 })

@@ -51,8 +51,12 @@ test('a PNG is cropped, named and put on the eye; a JPEG is refused', async () =
 
 test('a GIF is sent as it is, marked in the sheet and played on the eye', async () => {
   const { page, service, save } = await openEyes()
+  const pickGif = () => pickFile(page, button(page, '上传眼柄'), 'service/sample/eyes/galaxy.gif')
   await button(page, '全部').click()
-  await pickFile(page, button(page, '上传眼柄'), 'service/sample/eyes/galaxy.gif')
+  await pickGif()
+  await nameDialog(page).waitFor()
+  await page.goBack() // cancels the upload, and leaves the sheet open
+  await pickGif()
   await button(nameDialog(page), '上传').click()
   await sheetOf(page).getByRole('radio', { name: '我的动图', checked: true }).waitFor()
   await button(sheetOf(page), '关闭').click()

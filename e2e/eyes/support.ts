@@ -3,12 +3,12 @@ import { PNG } from 'pngjs'
 import type { LocalService } from '../../service'
 import { allAgents } from '../../service/agents'
 import type { EyeFields } from '../../src/api/modules/agent'
+import { button } from '../role/support'
 import { openApp, waitForTransient } from '../support'
 import type { AppOptions } from '../support/app'
 import { twoHalves } from '../support/pictures'
 
-export const button = (within: Page | Locator, name: string) =>
-  within.getByRole('button', { name, exact: true })
+export { button }
 export const radio = (within: Page | Locator, name: string) =>
   within.getByRole('radio', { name, exact: true })
 export const presetRow = (page: Page) => page.getByRole('group', { name: '眼柄预设' })

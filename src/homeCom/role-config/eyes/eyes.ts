@@ -9,7 +9,15 @@ import { defaultEffects, effectFields, readEffects } from './effects'
 import { createLibrary } from './library'
 import { createNameDialog } from './name-dialog'
 import { renderGradientEyePng, uploadEyePresetFile } from './pictures'
-import { buildEyePayload, readEye, readPositioningPath, sides, storedImage, type Side } from './placement'
+import {
+  buildEyePayload,
+  otherSide,
+  readEye,
+  readPositioningPath,
+  sides,
+  storedImage,
+  type Side,
+} from './placement'
 import { createPresetSheet } from './preset-sheet'
 import { createUploads } from './uploads'
 
@@ -50,7 +58,9 @@ export function createEyes({ member, cropper }: { member: Member; cropper: Cropp
 
   function eyeRecord(side: Side) {
     const eye = eyes[side]
-    return buildEyePayload(eye, (eye.preset ? drawnIrises[side].get(eye.preset) : eye.image?.path) ?? '')
+    // Without the library, a preset copied from the other eye can only reuse that eye's picture.
+    const drawn = drawnIrises[side].get(eye.preset) ?? drawnIrises[otherSide(side)].get(eye.preset)
+    return buildEyePayload(eye, (eye.preset ? drawn : eye.image?.path) ?? '')
   }
 
   const section: Section = {

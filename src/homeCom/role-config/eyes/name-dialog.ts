@@ -51,6 +51,8 @@ export function createNameDialog(library: Library) {
       if (item.isMine) void show(item)
     },
     confirm,
-    cancel: () => open.value?.answer(undefined),
+    cancel() {
+      if (!submitting.value) open.value?.answer(undefined)
+    },
   })
 }

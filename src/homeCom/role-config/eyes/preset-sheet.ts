@@ -116,7 +116,10 @@ export function createPresetSheet({ library, editor, member }: Dependencies) {
     deleting,
     items: computed(() => filterItems(library.items, tab.value, keyword.value)),
     hasOwnItems: computed(() => library.items.some(item => item.isMine)),
-    open: () => show('all', keyOnEye(editor.current)),
+    open() {
+      if (library.failed) void library.load()
+      show('all', keyOnEye(editor.current))
+    },
     show,
     toggleSearch: () => setSearching(!searching.value),
     toggleSelecting: () => setSelecting(!selecting.value),

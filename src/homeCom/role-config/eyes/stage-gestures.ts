@@ -12,6 +12,7 @@ const distance = ({ 0: one, 1: other }: TouchList) =>
 
 /** Drag and pinch on the stage, the rotation handle and the highlight marker. One px is one eye unit. */
 export function useStageGestures({ stage, handle, marker }: Elements, editor: Editor, effects: Effects) {
+  /** The eye at the press. A second finger ends the drag for good, also when it is lifted first. */
   let dragStart: { x: number; y: number } | undefined
   let pinchStart: { distance: number; scale: number } | undefined
 
@@ -34,13 +35,17 @@ export function useStageGestures({ stage, handle, marker }: Elements, editor: Ed
   })
   useEventListener(stage, ['touchend', 'touchcancel'], () => (pinchStart = undefined))
 
-  /** Reports the pointer's offset from the stage's centre, until a second finger starts a pinch. */
+  /** Reports the pointer's offset from the stage's centre. */
   function follow(element: Elements['stage'], apply: (x: number, y: number) => void) {
     function onMove({ x, y }: Drag) {
       const { left, top, width, height } = stage.value!.getBoundingClientRect()
-      if (!pinchStart) apply(x - left - width / 2, y - top - height / 2)
+      if (dragStart) apply(x - left - width / 2, y - top - height / 2)
     }
-    useDrag(element, { threshold: 0, onStart: onMove, onMove })
+    function onStart(drag: Drag) {
+      dragStart = editor.current
+      onMove(drag)
+    }
+    useDrag(element, { threshold: 0, onStart, onMove })
   }
 
   follow(handle, (x, y) => editor.update({ rotation: rotationTowards(x, y) }))
