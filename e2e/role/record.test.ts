@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { rejectReview, requestReview } from '../../service/role/review'
+import { approveReview, rejectReview, requestReview } from '../../service/role/review'
 import { findAgent } from '../../service/agents'
 import { bodiesOf, button, dialog, field, openRoleConfig, openTab, tapFor } from './support'
 
@@ -36,6 +36,32 @@ test('a save sends the whole record, and the home page shows the new name', asyn
     expect(body).not.toHaveProperty(unsent)
   await button(page, '返回').click()
   await page.getByRole('heading', { name: '小月' }).waitFor()
+})
+
+test('the chat below the page shows the saved name', async () => {
+  const { page, go, save } = await openRoleConfig({}, { route: '/pages/world/chat/index?agentId=2001' })
+  await page.getByRole('heading', { name: '月见' }).waitFor()
+  await go('/homeCom/role-config/index?agentId=2001')
+  await field(page, '娃娃昵称').fill('小月')
+  await save()
+  await page.goBack()
+  await page.getByRole('heading', { name: '小月' }).waitFor()
+})
+
+test('an approval that arrives over unsaved edits offers the audition clips', async () => {
+  const { page, service } = await openRoleConfig()
+  await field(page, '娃娃昵称').fill('未保存')
+  await button(page, '成为公养').click()
+  await page.getByRole('checkbox').click()
+  await page.route('**/agent/2001', async route => {
+    await expect.poll(() => button(page, '成为公养').isDisabled()).toBe(true)
+    approveReview(findAgent(service, 2001)!)
+    await route.continue()
+  })
+  await button(page, '确认成为公养').click()
+  await openTab(page, '模型')
+  await page.getByRole('button', { name: '片段1' }).click()
+  await page.getByRole('menuitemradio').nth(1).waitFor()
 })
 
 test('nothing can be saved or published until the record has loaded', async () => {

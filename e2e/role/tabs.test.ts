@@ -143,7 +143,11 @@ test('the advanced editors are saved even when their switch is off, and load aga
 })
 
 test('models, memory and voice are chosen; what needs a membership is refused', async () => {
-  const { page, save } = await openRoleConfig()
+  // A list that failed is requested again when it is opened.
+  const { page, save } = await openRoleConfig(
+    {},
+    { prepare: page => page.route(/modelType=LLM/, route => route.abort(), { times: 1 }) },
+  )
   await openTab(page, '模型')
   await page.getByRole('button', { name: '大模型' }).click()
   await tapFor(page.getByRole('menuitemradio', { name: '星河' }), '仅Plus会员可用')

@@ -1,4 +1,4 @@
-import { computed, proxyRefs, reactive, ref } from 'vue'
+import { computed, proxyRefs, reactive, ref, watch } from 'vue'
 import { api } from '@/api'
 import type { AgentConfigRecord } from '@/api/modules/agent'
 import { withLoading } from '@/shell/loading'
@@ -30,6 +30,10 @@ export function createAuditions(agentId: string, status: DollStatus, createSound
   /** Play URLs by clip key; empty while one is being requested. */
   const urls = reactive(new Map<string, string>())
   const clips = useLoader(async () => (await api.agent.getAgentAudioList(agentId)).data)
+  watch(
+    () => status.isShared,
+    isShared => isShared && clips.load(),
+  )
 
   async function fetchUrl(key: string) {
     if (!key || urls.has(key)) return
@@ -49,13 +53,13 @@ export function createAuditions(agentId: string, status: DollStatus, createSound
       (clips.data ?? []).map(({ key, name }) => ({ id: idText(key), text: name ?? '' })),
     ),
     sounds: slots.map(slot => createSound(() => urls.get(keys.value[slot]))),
+    retry: () => void (clips.failed && clips.load()),
     choose(slot: number, key: string) {
       keys.value[slot] = key
       void fetchUrl(key)
     },
     load(record: AgentConfigRecord) {
       keys.value = readAudioIds(record)
-      if (status.isShared) void clips.load()
       for (const key of keys.value) void fetchUrl(key)
     },
     fields: () => ({ audioIds: [...keys.value] }),

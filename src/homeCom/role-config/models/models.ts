@@ -16,10 +16,11 @@ export function createModels(member: Member) {
   const memoryConf = ref<MemoryConf>(1)
   let isFirstLoad = true
 
-  /** A list whose request fails stays as it was. */
+  /** Requests the lists that are still empty. One whose request fails stays empty. */
   const fetchOptions = () =>
     Promise.allSettled(
       kinds.map(async kind => {
+        if (options[kind].length) return
         const { data } = await api.model.getModelNames(requestTypes[kind], undefined, true)
         options[kind] = toModelOptions(data ?? [])
       }),

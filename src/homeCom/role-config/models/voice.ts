@@ -39,6 +39,7 @@ export function createVoice({ status, collectionId, createSound }: Dependencies)
     options,
     chosen,
     demo: createSound(() => chosen.value?.demoUrl),
+    loading: computed(() => voices.loading),
     /** Repeats a request for the voices that has failed. */
     retry: () => void (voices.failed && voices.load(collectionId())),
     load: (record: AgentConfigRecord) => void (voiceId.value = record.ttsVoiceId ?? ''),

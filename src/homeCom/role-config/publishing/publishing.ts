@@ -22,7 +22,6 @@ export function createPublishing({ agentId, status, hasPicture, reload }: Depend
   const busy = ref(false)
 
   function handlePublish() {
-    if (status.isPublishAuditPending || busy.value) return
     if (status.isSecret && !hasPicture()) return showToast(t('roleConfig.publishNeedImage'))
     actionType.value = status.isSecret ? 'share' : 'recall'
     isDialogOpen.value = true
@@ -35,7 +34,8 @@ export function createPublishing({ agentId, status, hasPicture, reload }: Depend
       await api.varIvazu.publishStatus(agentId, { publishStatus, tags: [] })
       showToast(successText, { icon: 'success' })
       emitAppEvent('agent:refresh')
-      void reload()
+      isDialogOpen.value = false
+      await reload() // until then the buttons would offer the same request again
     } catch (error) {
       showToast(failureText(error, t('roleConfig.operationFailed')))
     } finally {
@@ -49,7 +49,6 @@ export function createPublishing({ agentId, status, hasPicture, reload }: Depend
       : request('0', t('roleConfig.operationSuccess'))
 
   async function withdraw() {
-    if (busy.value) return
     const question = { title: t('roleConfig.withdrawAudit'), content: t('roleConfig.withdrawAuditConfirm') }
     if (await askConfirm(question)) await request('0', t('roleConfig.withdrawAuditSuccess'))
   }

@@ -27,13 +27,14 @@ export function createDollConfig({ agentId, options, quota, background, bubbleEd
   const live2d = ref(false)
   const hasAgentAvatar = computed<boolean>(() => !!avatar.value && !isDefaultAvatar(avatar.value))
 
-  /** The name and avatar from the page's query take precedence. */
-  async function fetchChatConfig() {
+  /** The name and avatar from the page's query take precedence, unless the doll has been edited since. */
+  async function fetchChatConfig({ edited = false } = {}) {
     const data = await api.agent.getAgentChatConfig(agentId).then(
       reply => reply.data,
       () => undefined, // the chat works without it
     )
     if (!data) return
+    if (edited) name.value = avatar.value = ''
     name.value ||= data.agentName ?? ''
     avatar.value ||= ossImageUrl(data.agentLogo)
     live2d.value = agentHasLive2d(data)

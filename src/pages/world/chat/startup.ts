@@ -59,7 +59,10 @@ export function startChat(
   })
   void modules.history.requestNextHistorySession()
   void modules.backgroundMusic.load()
-  if (!trial.trial) void modules.dollConfig.fetchChatConfig()
+  if (!trial.trial) {
+    void modules.dollConfig.fetchChatConfig()
+    useAppEvent('agent:refresh', () => void modules.dollConfig.fetchChatConfig({ edited: true }))
+  }
 
   useAppEvent('call:subtitle', ({ agentId, text, role }) => {
     if (!text || agentId !== options.agentId) return
