@@ -49,6 +49,26 @@ test('on an iPhone the yearly offer is bought from Apple, without the sheet', as
   ])
 })
 
+test('a paid plan is not offered again when the reload fails', async () => {
+  const { page, service } = await openShop(memberRoute, { phone: 'iphone' })
+  await button(page, '立即开通').waitFor()
+  service.phone.next('wallet.apple', 'pay')
+  service.next('GET /member/info', { status: 502 })
+  await expectToast(page, '开通成功', () => button(page, '立即开通').click())
+  await button(page, '重试').click()
+  await page.getByText('本期有效期至').waitFor()
+})
+
+test('Apple is not asked to charge for a plan that is off sale', async () => {
+  const { page, service } = await openShop(memberRoute, {
+    phone: 'iphone',
+    prepare: async (_, service) =>
+      service.next('GET /member/plans', { data: [{ ...plans[2], available: false }] }),
+  })
+  await expectToast(page, '该套餐暂未开放', () => button(page, '立即开通').click())
+  expect(service.phone.prompts).toEqual([])
+})
+
 test('a failed load can be retried, and a plan that is off sale says why', async () => {
   const { page, service } = await openShop(memberRoute, {
     async prepare(_, service) {

@@ -76,7 +76,48 @@ test('a refused order, a cancellation and a return without a result each allow a
   await pay()
   await button(page, '不带结果返回').click()
   await button(page, payButton).click({ trial: true })
-  expect(sent(service, wechatStatus)).toEqual([])
+  expect(sent(service, wechatStatus)).toHaveLength(1)
+  expect(allowanceOf(service).tiles).toBe(860)
+})
+
+test('a payment counts once, however late the wallet reports it', async () => {
+  const { page, service } = await openShop(rechargeRoute)
+  await button(page, payButton).waitFor()
+  const reports = await recordReports(page)
+  const results = await page.evaluateHandle(() => {
+    const results: (() => void)[] = []
+    const requestPayment = () =>
+      new Promise<void>(resolve => {
+        results.push(resolve)
+        for (const hidden of [true, false]) {
+          Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+          document.dispatchEvent(new Event('visibilitychange'))
+        }
+      })
+    Object.assign(window.quenvaleHost!.plugins!, { wallet: { requestPayment } })
+    return results
+  })
+
+  // The service knows of the payment before the wallet reports it.
+  service.next(wechatStatus, { data: 'SUCCESS' })
+  await expectToast(page, '充值成功', () => button(page, payButton).click())
+  await results.evaluate(results => results[0]())
+
+  // The wallet reports it while the order of a second tap is being created.
+  await button(page, payButton).click()
+  await expect.poll(() => sent(service, wechatStatus)).toHaveLength(2)
+  let release = () => {}
+  const held = new Promise<void>(resolve => (release = resolve))
+  await page.route('**/wx/prepay', request => held.then(() => request.continue()))
+  await button(page, payButton).click()
+  await results.evaluate(results => results[1]())
+  const secondOrder = page.waitForResponse('**/wx/prepay')
+  release()
+  await secondOrder
+  await pollUntil(page, () => allowanceOf(service).tiles > 860)
+  await page.getByText('56,660', { exact: true }).waitFor()
+  expect(await results.evaluate(results => results.length)).toBe(2)
+  expect((await reports()).filter(([action]) => action === 'PURCHASE')).toHaveLength(2)
 })
 
 test('a failed status check lifts the overlay but not the lock, and the poll waits while the page is covered', async () => {
@@ -121,6 +162,21 @@ test('an Apple purchase stays open until the service has answered, and is then r
   await page.reload()
   await page.getByText('56,660', { exact: true }).waitFor()
   expect(await openTransactions()).toBe('[]')
+})
+
+test('another tap after a failed verification verifies again instead of charging again', async () => {
+  const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
+  const pay = () => button(page, payButton).click()
+  service.phone.next('wallet.apple', 'pay')
+  service.next('POST /payment/apple/verify', { status: 502 })
+  await expectToast(page, '支付失败', pay)
+  await expectToast(page, '充值成功', pay)
+  await page.getByText('56,660', { exact: true }).waitFor()
+  expect(service.phone.prompts).toHaveLength(1)
+
+  service.phone.next('wallet.apple', 'pay')
+  await pay()
+  await page.getByText('112,460', { exact: true }).waitFor()
 })
 
 test('without a wallet nothing is ordered, and an empty list of packs leaves the built-in ones', async () => {

@@ -32,21 +32,39 @@ export function isAppleCancellation(error: unknown): boolean {
   return code === 2 || /cancel/i.test(String(message))
 }
 
-/** Shows Apple's payment sheet. The transaction stays open until `finishAppleTransaction`. */
-export async function purchaseAppleProduct(productid: string) {
+interface ApplePurchase {
+  channel: AppleIapChannel
+  transaction: AppleTransaction
+  transactionId: string
+}
+
+/** What was paid but has had no answer from the service, by product. */
+const unanswered = new Map<string, ApplePurchase>()
+
+/**
+ * Shows Apple's payment sheet, unless the product is already paid and waits for the service's answer. The transaction
+ * stays open until `finishAppleTransaction`.
+ */
+export async function purchaseAppleProduct(productid: string): Promise<ApplePurchase> {
+  const paid = unanswered.get(productid)
+  if (paid) return paid
   const channel = await getAppleIapChannel()
   // The store wants the product to be requested first, but may sell it even if that request fails.
   await channel.requestProducts([productid]).catch(error => console.warn('[payment] product request', error))
   const transaction = await channel.requestPayment({ productid, quantity: 1, manualFinishTransaction: true })
   const transactionId = appleTransactionId(transaction)
   if (!transactionId) throw new Error('missing transactionId')
-  return { channel, transaction, transactionId }
+  const purchase = { channel, transaction, transactionId }
+  unanswered.set(productid, purchase)
+  return purchase
 }
 
 /** Has the service grant a purchase. "unanswered" covers every failure, after which it may still be granted. */
 export async function verifyApplePurchase(transactionId: string) {
   const reply = await api.soundReproduction.appleVerify(transactionId).catch(() => undefined)
   if (reply?.code !== 0) return 'unanswered'
+  for (const [productid, purchase] of unanswered)
+    if (purchase.transactionId === transactionId) unanswered.delete(productid)
   return reply.data?.granted === true ? 'granted' : 'denied'
 }
 

@@ -52,6 +52,7 @@ export interface Purchase {
 }
 
 interface Attempt extends Purchase {
+  stage: 'apple' | 'ordering' | 'inPaymentApp' | 'polling' | 'paid'
   order?: PayOrder
 }
 
@@ -66,7 +67,6 @@ export function usePayment({ texts, contentType, onPaid, onUnpaid }: Buyer) {
   const current = shallowRef<Attempt>()
   /** Key of the text on the overlay that blocks the page. */
   const overlay = ref('')
-  let isInPaymentApp = false
   let isUnloaded = false
 
   watch([overlay, () => topPage() === page], ([key, isOnTop], _, onCleanup) => {
@@ -77,10 +77,8 @@ export function usePayment({ texts, contentType, onPaid, onUnpaid }: Buyer) {
     interval: pollInterval,
     pauseWhenHidden: true,
     onData(outcome) {
-      const attempt = current.value!
       if (outcome === 'open') overlay.value = texts.confirming
-      else if (outcome === 'paid')
-        succeed(attempt, attempt.order!.orderId, 'wechat') // also for Alipay
+      else if (outcome === 'paid') succeedOrder(current.value!)
       else endUnpaid(texts.failed)
     },
     // The order may well be paid, so paying stays locked; the user may leave the page, though.
@@ -88,7 +86,11 @@ export function usePayment({ texts, contentType, onPaid, onUnpaid }: Buyer) {
   })
 
   const resultTimer = useTimer()
-  onPageShow(() => isInPaymentApp && resultTimer.start(resultDelay, () => isInPaymentApp && reset()))
+  onPageShow(() => {
+    const attempt = current.value
+    if (attempt?.stage === 'inPaymentApp')
+      resultTimer.start(resultDelay, () => void endWithoutResult(attempt))
+  })
   onPageHide(resultTimer.cancel)
   onScopeDispose(() => {
     isUnloaded = true
@@ -100,7 +102,6 @@ export function usePayment({ texts, contentType, onPaid, onUnpaid }: Buyer) {
     resultTimer.cancel()
     current.value = undefined
     overlay.value = ''
-    isInPaymentApp = false
   }
 
   function end(message: string) {
@@ -121,6 +122,30 @@ export function usePayment({ texts, contentType, onPaid, onUnpaid }: Buyer) {
     }
     if (texts.success) showToast(t(texts.success), { icon: 'success' })
     if (!isUnloaded) onPaid()
+  }
+
+  function succeedOrder(attempt: Attempt) {
+    attempt.stage = 'paid'
+    succeed(attempt, attempt.order!.orderId, 'wechat') // also for Alipay
+  }
+
+  /** A user who pays and then switches back by hand brings no result, so the service is asked once. */
+  async function endWithoutResult(attempt: Attempt) {
+    const outcome = await fetchOrderOutcome(attempt.order!).catch(() => 'open')
+    if (current.value !== attempt || attempt.stage !== 'inPaymentApp') return
+    if (outcome === 'paid') succeedOrder(attempt)
+    else reset()
+  }
+
+  function startPolling(attempt: Attempt) {
+    if (isUnloaded || attempt.stage === 'paid') return
+    // A late success still counts, and replaces a second attempt for which nothing can have been paid yet.
+    if (!current.value || current.value.stage === 'ordering') current.value = attempt
+    if (current.value !== attempt) return
+    resultTimer.cancel()
+    attempt.stage = 'polling'
+    overlay.value = texts.confirming
+    poll.start()
   }
 
   /** Runs to its end even if the page closes: Apple's sheet is the system's, and what was paid must be verified. */
@@ -147,31 +172,29 @@ export function usePayment({ texts, contentType, onPaid, onUnpaid }: Buyer) {
       return
     }
     if (!isCurrent()) return
-    isInPaymentApp = true
+    attempt.stage = 'inPaymentApp'
     try {
       await wallet()!.requestPayment(attempt.order.request)
     } catch {
       if (isCurrent()) endUnpaid(texts.cancelled)
       return
     }
-    // A success that comes after the wait for it has ended still counts, unless another payment has begun.
-    if (!isUnloaded) current.value ??= attempt
-    if (!isCurrent()) return
-    isInPaymentApp = false
-    overlay.value = texts.confirming
-    poll.start()
+    startPolling(attempt)
   }
 
   return proxyRefs({
     isPaying: computed(() => !!current.value),
-    /** Stops waiting for the running order. */
-    abandon: reset,
+    /** Stops waiting for the running order. An Apple purchase goes on. */
+    abandon() {
+      if (current.value?.stage !== 'apple') reset()
+    },
     /** Ignored while a payment runs. */
     pay(channel: PayChannelKey, purchase: Purchase) {
       if (current.value) return
       if (!wallet()) return showToast(t('pay.unavailable'))
       if (channel === 'APPLE' && !purchase.appleProductId) return showToast(t('member.payTypeUnsupported'))
-      const attempt = (current.value = { ...purchase })
+      const attempt: Attempt = { ...purchase, stage: channel === 'APPLE' ? 'apple' : 'ordering' }
+      current.value = attempt
       void (channel === 'APPLE'
         ? payWithApple(attempt, purchase.appleProductId!)
         : payWithWallet(attempt, channel))

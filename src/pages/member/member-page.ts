@@ -44,8 +44,14 @@ export function createMemberPage() {
       success: 'member.paymentSuccess',
       notCreated: error => failureText(error, t('member.createOrderFailed')),
     },
-    onPaid: info.load,
+    onPaid: showPurchase,
   })
+
+  /** The old record would offer the plan again for as long as the new one is missing. */
+  function showPurchase() {
+    info.data = undefined
+    void info.load()
+  }
 
   function load() {
     if (!userStore.isLoggedIn()) return
@@ -53,10 +59,10 @@ export function createMemberPage() {
     if (!plans.data) void plans.load()
     if (nickname.data === undefined) void nickname.load()
   }
-  // Also on return: the user may have signed in, or paid in an app that reported nothing.
+  // Also on return: a payment may have been settled while the page was hidden.
   onPageShow(load)
   if (isIosPlatform() && userStore.isLoggedIn())
-    void restoreApplePurchases().then(granted => (granted ? info.load() : undefined))
+    void restoreApplePurchases().then(granted => granted && showPurchase())
 
   function pay(channel: PayChannelKey) {
     paySheetVisible.value = false
@@ -69,6 +75,12 @@ export function createMemberPage() {
     })
   }
 
+  function select(plan: MemberPlan): boolean {
+    if (isOnSale(plan)) chosenType.value = plan.planType
+    else showToast(plan.unavailableReason || t('member.planUnavailable'))
+    return isOnSale(plan)
+  }
+
   return proxyRefs({
     info,
     plans,
@@ -79,13 +91,9 @@ export function createMemberPage() {
     name: computed(() => nickname.data || (nickname.loading ? '' : t('subscription.unnamedMother'))),
     load,
     pay,
-    select(plan: MemberPlan) {
-      if (isOnSale(plan)) chosenType.value = plan.planType
-      else showToast(plan.unavailableReason || t('member.planUnavailable'))
-    },
-    buy({ planType }: MemberPlan) {
-      if (payment.isPaying) return
-      chosenType.value = planType
+    select,
+    buy(plan: MemberPlan) {
+      if (payment.isPaying || !select(plan)) return
       if (isIosPlatform()) pay('APPLE')
       else paySheetVisible.value = true
     },

@@ -28,13 +28,19 @@ export function createRecharge(preselectedId?: string) {
   const payment = usePayment({
     contentType: 'wa_recharge',
     texts: { ...purchaseTexts, success: 'wa.rechargeSuccess' },
-    onPaid: balance.load,
+    onPaid: showPurchase,
   })
 
+  /** The old balance would look as if the tiles had not arrived. */
+  function showPurchase() {
+    balance.data = undefined
+    void balance.load()
+  }
+
   void products.load()
-  // Also on return: the user may have paid in an app that reported nothing.
+  // Also on return: a payment may have been settled while the page was hidden.
   onPageShow(() => void balance.load())
-  if (isIosPlatform()) void restoreApplePurchases().then(granted => (granted ? balance.load() : undefined))
+  if (isIosPlatform()) void restoreApplePurchases().then(granted => granted && showPurchase())
 
   return proxyRefs({
     balance,
