@@ -108,6 +108,13 @@ test('a picture is sent with the draft as its question', async () => {
   await sendPicture(page)
   await page.getByRole('heading', { name: '今日图片次数已达上限' }).waitFor()
   expect(await page.locator('textarea').isEnabled()).toBe(true)
+
+  // Back from the member page the limit may be higher, so pictures can be sent again.
+  await page.getByRole('button', { name: '去开通' }).click()
+  await page.locator('[data-route="pages/member/index"]').waitFor()
+  await page.goBack()
+  await sendPicture(page)
+  await expect.poll(() => allowanceOf(service).pictures).toBe(2)
 })
 
 test('when the daily quota is used up, the chat continues on tiles', async () => {

@@ -130,6 +130,7 @@ export function createQuota(agentId: string, trial: Trial) {
   /** Call when the page is shown: the user may have paid, or the day may have changed. */
   function refresh() {
     now.value = new Date()
+    pictureShortage.value = ''
     void fetchQuota()
     void fetchTileStatus()
   }
