@@ -1,12 +1,12 @@
 import { proxyRefs, ref } from 'vue'
-import { api } from '@/api'
 import { leaveGatedPage } from '@/features/identity/guardian-gate'
+import { fetchIdentityStatus } from '@/features/identity/status'
 import { onPageShow, openPage } from '@/shell/pages'
 import { useLoader } from '@/utils/async/loader'
 
 /** Why the user may not pay; undefined when they may, and also when the status cannot be read. */
 async function fetchPaymentBlockReason() {
-  const status = (await api.soundReproduction.getIdentityStatus().catch(() => undefined))?.data
+  const status = await fetchIdentityStatus().catch(() => undefined)
   return status?.paymentEligible === false ? status.paymentBlockReason || 'REAL_NAME' : undefined
 }
 
