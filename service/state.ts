@@ -15,6 +15,7 @@ export interface User {
   /** Answered the age question with "under 18". */
   declaredMinor?: boolean
   backgroundUrl?: string
+  murmurBackgroundUrl?: string
   sex?: number
   birthday?: string
   hobbies?: string

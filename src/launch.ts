@@ -7,6 +7,7 @@ import { checkAgeConfirmation } from '@/features/account/age-question'
 import { offerAppUpdate } from '@/features/update/app-update'
 import { host, onNewIntent } from '@/platform/host'
 import { followKeyboard } from '@/platform/keyboard'
+import { pushPlugin } from '@/platform/push'
 import { deferTimeZone, refreshTimeZone } from '@/platform/time-zone'
 import { paintSafeAreas } from '@/platform/window'
 import { trackTaps } from '@/shell/double-tap'
@@ -18,7 +19,7 @@ import { parsePageUrl, restrictUrl } from '@/shell/url'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { isSchemeLink, parseSchemeLink } from '@/utils/app/scheme-link'
+import { isSchemeLink, parseSchemeLink, unsupportedLinkMessage } from '@/utils/app/scheme-link'
 import { refreshAppTheme } from '@/utils/app/theme'
 import { recoverFromLoadFailure, watchLoadFailures } from './load-failure'
 
@@ -67,6 +68,7 @@ export function launchApp() {
   watchLoadFailures()
   promptOutsideHome()
   onShow()
+  if (pushPlugin()) import('@/features/push/start').then(({ startPush }) => startPush()).catch(console.warn)
   setTimeout(reportTimeZone, 800)
   setTimeout(async () => (await import('@/features/usage/usage-timer')).startUsageTimer(), 800)
   document.addEventListener('visibilitychange', () => {
@@ -110,7 +112,7 @@ function resolveLink(link: string): string | undefined {
   const { kind, url } = parseSchemeLink(link)
   const target = kind === 'page' && parsePageUrl(url)
   if (!target) {
-    showToast('当前版本不支持该功能，请更新') // in every language
+    showToast(unsupportedLinkMessage)
     return
   }
   const top = topPage()

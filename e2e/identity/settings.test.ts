@@ -1,6 +1,6 @@
 import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { pushSettingOf } from '../../service/routes/push'
+import { pushSettingOf } from '../../service/messages/push'
 import { openApp } from '../support'
 import { bodiesOf, button, expectToast } from './support'
 

@@ -140,12 +140,12 @@ test('a doll is offered to the world and withdrawn, and the reloads keep unsaved
 })
 
 test('a save under review shows the verdict, and a doll without pictures cannot ask again', async () => {
-  const { page, doll, save } = await openRoleConfig(
+  const { page, service, doll, save } = await openRoleConfig(
     { agentLogo: '', agentAvatar: '' },
-    { prepare: async (_, service) => requestReview(findAgent(service, 2001)!) },
+    { prepare: async (_, service) => requestReview(service, findAgent(service, 2001)!) },
   )
   await page.getByText('公养申请审核中').waitFor()
-  rejectReview(doll, '形象图不清晰')
+  rejectReview(service, doll, '形象图不清晰')
   await save()
   await page.getByText('形象图不清晰').waitFor()
   await tapFor(button(page, '成为公养'), '至少有一张形象图')

@@ -30,7 +30,7 @@ async function scrollTo(page: Page, title: string) {
 test('shows a newly published doll first, pages on after a failure, and never shows a phone number', async () => {
   const { page, service } = await openApp({
     route: feedRoute,
-    prepare: async (_, service) => approveReview(findAgent(service, 2001)!),
+    prepare: async (_, service) => approveReview(service, findAgent(service, 2001)!),
   })
   expect(await page.locator('.feed-card b').first().textContent()).toBe('月见')
   expect(await card(page, 'Selene').textContent()).toContain('未定名')

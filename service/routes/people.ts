@@ -2,6 +2,7 @@ import type { RelationListItem } from '../../src/api/modules/varIvazu'
 import { allAgents, findAgent, type Agent } from '../agents'
 import { daysSince } from '../dates'
 import { activeFosterings } from '../fostering'
+import { followMessage, sendMessage } from '../messages/messages'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
 import { findPerson, isBlocking, isFollowing, setRelation, socialOf } from '../social'
@@ -101,6 +102,8 @@ export function people(service: Service) {
     const follows = call.body.flag === '1'
     if (follows && isBlocking(call, relation.userId, relation.targetId))
       throw new Refusal(400, '先取消屏蔽，才能关注 TA')
+    if (follows && !isFollowing(call, relation.userId, relation.targetId))
+      sendMessage(call, relation.targetId, followMessage(call.user))
     setRelation(call, 'follows', relation, follows)
   })
   service.on('POST /agent/word/block', call => {

@@ -1,19 +1,13 @@
-import type { PushSetting } from '../../src/api/modules/push'
+import { connectPhone, pushDevicesOf, pushSettingOf } from '../messages/push'
 import type { Service } from '../service'
-import { userSlice } from '../state'
-
-export const pushSettingOf = userSlice<PushSetting>(() => ({
-  pushEnabled: true,
-  followEnabled: true,
-  reactionEnabled: true,
-  commentEnabled: true,
-  murmurEnabled: true,
-  vaultEnabled: true,
-  wacalEnabled: true,
-  noticeEnabled: true,
-}))
 
 export function push(service: Service) {
   service.on('GET /user/push-setting', pushSettingOf)
   service.on('PUT /user/push-setting', call => void Object.assign(pushSettingOf(call), call.body))
+  service.on('POST /user/devices', call => void pushDevicesOf(call).set(call.body.clientId, call.user.id))
+  service.on('DELETE /user/devices/{clientId}', call => {
+    const devices = pushDevicesOf(call)
+    if (devices.get(call.params.clientId) === call.user.id) devices.delete(call.params.clientId)
+  })
+  service.onSocket('/local-phone/push', connectPhone)
 }

@@ -22,7 +22,7 @@ export function roleConfig(service: Service) {
   })
   service.on('PUT /agent/publishStatus/{agentId}', call => {
     const doll = editableAgent(call)
-    if (call.body.publishStatus === '1') requestReview(doll)
+    if (call.body.publishStatus === '1') requestReview(call, doll)
     else recall(doll)
   })
 

@@ -4,6 +4,7 @@ import { Refusal, type Call, type Service } from '../service'
 import { findPerson, isBlocking, isFollowing } from '../social'
 import { userSlice } from '../state'
 import { allStories } from '../stories'
+import { storyPlaysOf } from '../story-plays'
 
 export const readerPrefOf = userSlice((): StoryServicePref => ({
   fontScale: 3,
@@ -62,6 +63,11 @@ export function story(service: Service) {
     },
     { isPublic: true },
   )
+  service.on('GET /app/story/reader/plays', call => pageOf(storyPlaysOf(call).plays, call.query))
+  service.on('DELETE /app/story/reader/play/{playId}', call => {
+    const own = storyPlaysOf(call)
+    own.plays = own.plays.filter(({ playId }) => String(playId) !== call.params.playId)
+  })
   service.on('POST /app/story/upload-cover', ({ body }) => service.keepUpload(body.file, 'story'))
   service.on('POST /app/story/reader/pref', call => {
     const pref = readerPrefOf(call)

@@ -1,5 +1,6 @@
 import { allAgents, findAgent, newAgent, type Agent } from '../agents'
 import { commentsOf } from '../comments'
+import { adoptionMessage, sendMessage } from '../messages/messages'
 import { pageOf } from '../paging'
 import { configRecordOf } from '../role/record'
 import { Refusal, type Call, type Service } from '../service'
@@ -84,6 +85,7 @@ export function varIvazu(service: Service) {
       ...{ agentLogo, agentAvatar, introduction, systemPrompt, greeting, welcomeWords, config },
       oriId: original.agentId,
     })
+    sendMessage(call, original.userId, adoptionMessage(call.user, original))
     original.citedCnt++
     original.adoptCnt = (original.adoptCnt ?? 0) + 1
     return copyId

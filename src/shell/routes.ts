@@ -95,15 +95,15 @@ const routes = {
   'pages/world/vault/watch/index': { title: 'vault.watch.title' },
   'pages/world/wacal/index/index': { title: 'wacal.title' },
   'pages/world/wacal/liked/index': { title: 'wacal.likedTitle' },
-  'pages/world/wacal/detail/index': { title: 'wacal.detailTitle' },
+  'pages/world/wacal/detail/index': { title: 'wacal.detailTitle', query: { id: 'link' } },
   'pages/world/growth/index/index': {
     title: 'home.growthFootprint',
     query: { agentId: 'link', name: 'app' },
     backSwipe: false,
   },
   'pages/world/murmur/index': { title: 'murmur.title', ownScroll: true, bounce: false },
-  'pages/world/murmur/messages/index': { title: 'murmur.messageTitle', bounce: false },
-  'pages/world/murmur/agent/index': { title: 'murmur.title', bounce: false },
+  'pages/world/murmur/messages/index': { title: 'murmur.messageTitle', bounce: false, pullDownRefresh: true },
+  'pages/world/murmur/agent/index': { title: 'murmur.title', query: { agentId: 'link' }, bounce: false },
   'pages/world/relations/index': {
     title: 'subscription.relationsTitle',
     query: { userId: 'link', type: 'link' },
@@ -137,7 +137,7 @@ const routes = {
   },
   'pages/world/story/play/index': {
     title: 'story.libraryTitle',
-    query: { storyId: 'link', cover: 'app', trial: 'app' },
+    query: { playId: 'app', storyId: 'link', cover: 'app', trial: 'app' },
     ownScroll: true,
     bounce: false,
     backSwipe: false,

@@ -40,7 +40,15 @@ export interface AgentRecord {
   /** 1 = written by the user. */
   lastChatType?: string | number | null
   lastChatAt?: string | number | null
+  lastConnectedAt?: string | number | null
+  introduction?: string | null
+  unreadCount?: string | number | null
 }
+
+/** The names under which a record may carry a doll's picture. */
+export type DollPictures = Partial<
+  Record<'agentLogo' | 'agentAvatar' | 'avatar' | 'avatarUrl' | 'logo', string | null>
+>
 
 /** How many dolls the user may keep. */
 export interface AgentQuota {

@@ -5,9 +5,17 @@ export type PushCategory = 'follow' | 'reaction' | 'comment' | 'murmur' | 'vault
 /** Which notifications the service sends; `pushEnabled` is the master switch. Only an explicit false is off. */
 export type PushSetting = Record<`${'push' | PushCategory}Enabled`, boolean>
 
+interface PushDevice {
+  clientId: string
+  platform: string
+  deviceModel: string
+  appVersion: string
+  pushChannel: string
+}
+
 export const push = {
-  registerDevice: call()('POST /user/devices'),
-  unregisterDevice: call()('DELETE /user/devices/{clientId}'),
+  registerDevice: call<void, PushDevice>()('POST /user/devices'),
+  unregisterDevice: call<void>()('DELETE /user/devices/{clientId}'),
   getSetting: call<Partial<PushSetting> | null>()('GET /user/push-setting'),
   updateSetting: call<void, Partial<PushSetting>>()('PUT /user/push-setting'),
 }

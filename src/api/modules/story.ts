@@ -1,4 +1,4 @@
-import { call, mapResult, omitEmpty, segment, uploadImage, type Id, type PageQuery } from '../call'
+import { call, mapResult, omitEmpty, segment, uploadImage, type Id, type Page, type PageQuery } from '../call'
 import { apiRequest, withQuery, type Envelope } from '../http'
 import type { CommentCounts } from './varIvazu'
 
@@ -59,6 +59,24 @@ interface StoryFeedQuery extends PageQuery {
   authorUserId?: string
 }
 
+/** One of the user's plays of a story. */
+export interface StoryPlaySummary {
+  playId: Id
+  storyId?: Id
+  title?: string | null
+  authorName?: string | null
+  coverUrl?: string | null
+  updateDate?: string | number | null
+  /** Stories of the engines "cocreate" and "otome" have no chapters. */
+  engine?: string
+  /** "finished" when it has been read to the end. */
+  status?: string
+  chapterNo?: number
+  chapterCount?: number
+  percent?: number
+  lastMessage?: string | null
+}
+
 type Calls = Record<string, (...args: never[]) => Promise<Envelope>>
 type Payloads<T extends Calls> = {
   [K in keyof T]: ((...args: Parameters<T[K]>) => Promise<Awaited<ReturnType<T[K]>>['data']>) &
@@ -100,8 +118,8 @@ export const story = {
     remove: call<void>()('DELETE /app/story/{storyId}'),
     feed: call<StoryListPage | null, StoryFeedQuery>()('GET /app/story/reader/feed'),
     library: call()('GET /app/story/reader/library'),
-    myPlays: call()('GET /app/story/reader/plays'),
-    deletePlay: call()('DELETE /app/story/reader/play/{playId}'),
+    myPlays: call<Partial<Page<StoryPlaySummary>> | null, PageQuery>()('GET /app/story/reader/plays'),
+    deletePlay: call<void>()('DELETE /app/story/reader/play/{playId}'),
     readerDetail: call()(
       'GET /app/story/reader/detail/{storyId}',
       (reader: { agentId?: Id; trial?: 1 } = {}) => omitEmpty(reader),

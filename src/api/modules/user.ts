@@ -188,9 +188,12 @@ export const user = {
     }),
   ),
   changeprofile: call<void, ProfileUpdate>()('PUT /user/profile'),
-  updateMurmurBackground: call()('PUT /user/murmur-background', (murmurBackgroundUrl: string) => ({
-    murmurBackgroundUrl,
-  })),
+  updateMurmurBackground: call<string | { murmurBackgroundUrl?: string } | null>()(
+    'PUT /user/murmur-background',
+    (murmurBackgroundUrl: string) => ({
+      murmurBackgroundUrl,
+    }),
+  ),
   uploadImg: uploadImage('POST /user/image'),
   getAppUpdtaInfo: call<AppUpdateInfo | null, AppInfo>()('POST /app/version/v1/check'),
   /** Deletes the account. */

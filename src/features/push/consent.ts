@@ -12,6 +12,7 @@ import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { registerPush, unregisterPush } from './registration'
 
 type PushPreference = 'enabled' | 'disabled' | 'unset'
 
@@ -39,7 +40,19 @@ export async function getPushState(): Promise<PushState> {
 }
 
 const enablePush = () => writeStorage(consentKey, 'enabled')
-export const disablePush = () => writeStorage(consentKey, 'disabled')
+
+export function disablePush() {
+  writeStorage(consentKey, 'disabled')
+  unregisterPush()
+}
+
+/** Registers the device if the user has consented. A permission that the system has already granted counts as consent. */
+export async function enablePushIfConsented() {
+  const { preference, system, enabled } = await getPushState()
+  const isImplied = preference === 'unset' && system === 'authorized'
+  if (isImplied) enablePush()
+  if (enabled || isImplied) await registerPush()
+}
 
 /** Asks for the system's permission. `fromSettings`: declining to open the system settings keeps the consent. */
 export async function requestPushEnable({ fromSettings = false } = {}): Promise<boolean> {
@@ -66,14 +79,22 @@ export async function requestPushEnable({ fromSettings = false } = {}): Promise<
     }
   }
   enablePush()
+  void enablePushIfConsented()
   return true
 }
+
+let isPromptOpen = false
 
 /** Asks for the user's consent and then for the system's permission. Without `force` it asks only once. */
 export async function promptPushConsent({ force = false } = {}): Promise<boolean> {
   if (!isAndroidPlatform() || !userStore.isLoggedIn()) return false
   const preference = getPushPreference()
-  if (!force && preference !== 'unset') return preference === 'enabled'
+  if (!force && preference !== 'unset') {
+    void enablePushIfConsented()
+    return preference === 'enabled'
+  }
+  if (isPromptOpen) return false
+  isPromptOpen = true
   const confirmed = await askConfirm({
     icon: Bell,
     title: t('settings.pushConsentTitle'),
@@ -81,6 +102,7 @@ export async function promptPushConsent({ force = false } = {}): Promise<boolean
     confirmText: t('settings.pushEnable'),
     cancelText: t('settings.pushLater'),
   })
+  isPromptOpen = false
   if (confirmed) return requestPushEnable()
   disablePush()
   return false

@@ -11,6 +11,9 @@ export interface SchemeTarget {
   query: Query
 }
 
+/** For a link into the app that this version cannot follow. The same in every language. */
+export const unsupportedLinkMessage = '当前版本不支持该功能，请更新'
+
 const appSchemePrefix = 'vesmoro://'
 
 interface SchemeRoute {

@@ -1,6 +1,6 @@
 import { reactive, readonly, watch } from 'vue'
 import { api } from '@/api'
-import { onAppEvent } from '@/shell/events'
+import { emitAppEvent, onAppEvent } from '@/shell/events'
 import { userStore } from '@/store/user'
 
 const state = reactive({ murmurs: 0, messages: 0, checkinPending: false })
@@ -19,10 +19,18 @@ async function ask<Data>(call: () => Promise<{ data: Data }>, take: (data: Data)
 
 const takeMessages = (count: unknown) => (state.messages = Number(count) || 0)
 
+/** The feed was read after the latest request for its count, whose response is therefore outdated. */
+let isFeedRead = false
+
 function refreshCounts() {
-  void ask(api.murmur.unreadCount, count => (state.murmurs = Number(count) || 0))
+  isFeedRead = false
+  void ask(api.murmur.unreadCount, count => (state.murmurs = isFeedRead ? 0 : Number(count) || 0))
   void ask(api.message.getUnreadCount, takeMessages)
 }
+
+/** Reloads `unread.messages` after messages were read. */
+export const syncUnreadMessages = () =>
+  ask(api.message.getUnreadCount, count => emitAppEvent('message-unread-changed', Number(count) || 0))
 
 let checkinRequest: ReturnType<typeof api.wa.getCheckin> | undefined
 
@@ -47,6 +55,9 @@ watch(
   },
 )
 onAppEvent('push-received', refreshCounts)
-onAppEvent('MURMUR_READ', () => (state.murmurs = 0))
+onAppEvent('MURMUR_READ', () => {
+  isFeedRead = true
+  state.murmurs = 0
+})
 onAppEvent('message-unread-changed', takeMessages)
 onAppEvent('wa-checkin-changed', checkedIn => (state.checkinPending = !checkedIn))

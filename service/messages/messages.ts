@@ -1,0 +1,70 @@
+import type { UserMessage } from '../../src/api/modules/message'
+import type { PushCategory } from '../../src/api/modules/push'
+import type { Agent } from '../agents'
+import { dateTimeOf } from '../dates'
+import type { Call } from '../service'
+import { findPerson } from '../social'
+import { sampleUserId, userSlice, type User } from '../state'
+import { pushSettingOf, pushTo } from './push'
+import { sampleAnnouncements, sampleInteractions } from './samples'
+
+export type MessageDraft = Omit<UserMessage, 'id'>
+
+/** The newest first. */
+export const messagesOf = userSlice((user, state) => {
+  const drafts = [...sampleAnnouncements(), ...(user.id === sampleUserId ? sampleInteractions(state) : [])]
+  const messages: UserMessage[] = drafts
+    .sort((a, b) => b.createDate!.localeCompare(a.createDate!))
+    .map((draft, index) => ({ id: index + 1, type: 1, readStatus: 1, ...draft }))
+  return { messages, lastId: 1000 }
+})
+
+function pushCategoryOf({ sourceType }: MessageDraft): PushCategory {
+  if (sourceType?.startsWith('murmur_')) return 'murmur'
+  return sourceType === 'user_follow' ? 'follow' : 'notice'
+}
+
+/** Adds an unread message, and pushes it unless the user has switched its category off. */
+export function sendMessage({ state }: Pick<Call, 'state'>, userId: number, draft: MessageDraft) {
+  const user = findPerson({ state }, userId)
+  if (!user) return
+  const inbox = messagesOf({ state, user })
+  const createDate = dateTimeOf(Date.now())
+  inbox.messages.unshift({ id: ++inbox.lastId, type: 1, readStatus: 0, createDate, ...draft })
+
+  const { title, content, sourceType, sourceId, agentId } = draft
+  const category = pushCategoryOf(draft)
+  const setting = pushSettingOf({ state, user })
+  if (setting.pushEnabled && setting[`${category}Enabled`])
+    pushTo({ state }, userId, { title, content, payload: { category, sourceType, sourceId, agentId } })
+}
+
+export const followMessage = ({ id, nickname, avatar }: User): MessageDraft => ({
+  sourceType: 'user_follow',
+  sourceId: id,
+  senderAvatar: avatar,
+  title: '新的关注',
+  content: `${nickname} 关注了你`,
+})
+
+export const adoptionMessage = ({ nickname }: User, { agentId, agentName }: Agent): MessageDraft => ({
+  type: 2,
+  sourceType: 'agent_adopt',
+  sourceId: agentId,
+  title: `「${agentName}」有了新家`,
+  content: `${nickname} 领养了你的娃`,
+  detailContent: `${nickname} 刚刚领养了「${agentName}」。\n你家的这一只不会有任何变化。`,
+})
+
+export const reviewMessage = (
+  { agentId, agentName }: Agent,
+  approved: boolean,
+  reason = '',
+): MessageDraft => ({
+  type: 2,
+  sourceType: 'agent_audit',
+  sourceId: agentId,
+  title: `「${agentName}」${approved ? '通过了审核' : '没有通过审核'}`,
+  content: reason,
+  detailContent: approved ? '大家现在可以在发现页遇见 TA 了。' : '修改之后可以再次提交。',
+})

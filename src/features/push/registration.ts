@@ -1,0 +1,69 @@
+import { api } from '@/api'
+import { getOsName, host } from '@/platform/host'
+import { pushPlugin, type PushEvent } from '@/platform/push'
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { emitAppEvent } from '@/shell/events'
+import { openPage, topPage } from '@/shell/pages'
+import type { PageTarget } from '@/shell/routes'
+import { userStore } from '@/store/user'
+import { pushTarget } from './routing'
+
+const clientIdKey = 'pushClientId'
+/** Lets the app settle after it has come to the foreground. */
+const openDelay = 300
+let isListening = false
+let openTimer: ReturnType<typeof setTimeout> | undefined
+
+function openUnlessShown(target: PageTarget) {
+  const [route, query = {}] = target
+  const top = topPage()
+  const isShown =
+    top?.route === route && Object.entries(query).every(([key, value]) => top.options[key] === String(value))
+  if (!isShown) void openPage(...target)
+}
+
+function handlePushMessage(event?: PushEvent) {
+  if (event?.type === 'receive') emitAppEvent('push-received', event.data)
+  const target = event?.type === 'click' && pushTarget(event.data ?? event)
+  if (!target) return
+  clearTimeout(openTimer)
+  openTimer = setTimeout(openUnlessShown, openDelay, target)
+}
+
+/** Listens for notifications, and reports the client id if a user is signed in. Never rejects. */
+export async function registerPush() {
+  const plugin = pushPlugin()
+  if (!plugin) return
+  try {
+    if (!isListening) plugin.addListener(handlePushMessage)
+    isListening = true
+    if (!userStore.isLoggedIn()) return
+    const { cid: clientId } = await plugin.getClientId()
+    if (!clientId || !isListening || !userStore.isLoggedIn()) return
+    writeStorage(clientIdKey, clientId)
+    const { deviceModel = '', appVersion = '' } = host()
+    await api.push.registerDevice({
+      clientId,
+      platform: getOsName(),
+      deviceModel,
+      appVersion,
+      pushChannel: 'unipush',
+    })
+  } catch (error) {
+    console.warn('[push] registration failed', error)
+  }
+}
+
+/** Must not await before its request: at logout the token is cleared right after this call. */
+export function unregisterPush() {
+  const clientId = readStorage<string>(clientIdKey)
+  if (clientId) api.push.unregisterDevice(clientId).catch(() => {})
+  removeStorage(clientIdKey)
+  clearTimeout(openTimer)
+  try {
+    if (isListening) pushPlugin()?.removeListener(handlePushMessage)
+  } catch (error) {
+    console.warn('[push] listener not removed', error)
+  }
+  isListening = false
+}
