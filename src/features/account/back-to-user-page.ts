@@ -1,10 +1,4 @@
-import { onBackPress, pageStack, relaunchPage } from '@/shell/pages'
+import { useBackFallback } from '@/shell/back-fallback'
 
-/** For a settings page: when it is the only page, back leads to the user page instead of the home page. */
-export function useBackToUserPage() {
-  onBackPress(() => {
-    if (pageStack.length > 1) return false
-    void relaunchPage('pages/world/user/index')
-    return true
-  })
-}
+/** For the pages that the user page leads to. */
+export const useBackToUserPage = () => useBackFallback('pages/world/user/index')

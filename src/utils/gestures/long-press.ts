@@ -6,7 +6,11 @@ import { useTimer } from '@/utils/async/timer'
  * Calls `run` after a press of `delay` ms, on a right click and on the context menu key; returns the listeners for
  * `v-on`. The release does not click.
  */
-export function useLongPress(run: (element: HTMLElement) => void, delay = 380, { shrink = true } = {}) {
+export function useLongPress(
+  run: (element: HTMLElement, point: { x: number; y: number }) => void,
+  delay = 380,
+  { shrink = true } = {},
+) {
   const hold = useTimer()
   let start = { x: 0, y: 0 }
   let pressAnimation: Animation | undefined
@@ -33,7 +37,7 @@ export function useLongPress(run: (element: HTMLElement) => void, delay = 380, {
         if (element.closest('[inert]')) return // a modal or another page has covered it meanwhile
         swallowNextClick()
         vibrateShort()
-        run(element)
+        run(element, start)
       })
     },
     pointermove({ clientX, clientY }: PointerEvent) {
@@ -45,7 +49,7 @@ export function useLongPress(run: (element: HTMLElement) => void, delay = 380, {
       event.preventDefault()
       if (['touch', 'pen'].includes(event.pointerType)) return // Android sends it during a long press
       end()
-      run(event.currentTarget as HTMLElement)
+      run(event.currentTarget as HTMLElement, { x: event.clientX, y: event.clientY })
     },
   }
 }

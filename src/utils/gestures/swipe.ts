@@ -46,3 +46,6 @@ export function settleSwipeIndex(
 
 export const swipeTransitionDirection = (from: number, to: number): '' | 'forward' | 'backward' =>
   from === to ? '' : to > from ? 'forward' : 'backward'
+
+/** Presses that closed an open `SwipeRow`; a `TabPager` around it ignores them. */
+export const rowClosingPresses = new WeakSet<Event>()
