@@ -1,0 +1,23 @@
+import type { MurmurPost } from '@/api/modules/murmur'
+import { t } from '@/texts'
+import { parseTime } from '@/utils/format/time'
+
+const startOfDay = (time: number) => new Date(time).setHours(0, 0, 0, 0)
+
+function dayLabel(value: unknown): string {
+  const time = parseTime(value)
+  if (!time) return ''
+  // Rounded, because a day on which the clocks change is not 24 hours long.
+  const n = Math.round((startOfDay(Date.now()) - startOfDay(time)) / 86_400_000)
+  return n < 1 ? t('murmur.today') : n === 1 ? t('murmur.yesterday') : t('murmur.daysAgo', { n })
+}
+
+/** The posts by the label of their day, in the order of each day's first post. */
+export function groupByDay(posts: MurmurPost[]): Map<string, MurmurPost[]> {
+  const groups = new Map<string, MurmurPost[]>()
+  for (const post of posts) {
+    const label = dayLabel(post.createDate)
+    groups.set(label, [...(groups.get(label) ?? []), post])
+  }
+  return groups
+}

@@ -1,0 +1,70 @@
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import type { MurmurComment, MurmurPost } from '@/api/modules/murmur'
+import { addComment, isDollReply } from '@/features/murmur/post'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import type { Feed } from './feed'
+
+interface Dependencies {
+  feed: Feed
+  latest: (post: MurmurPost) => MurmurPost
+  afterSend: () => void
+}
+
+/** The bar in which the user writes a comment. */
+export function createComposer({ feed, latest, afterSend }: Dependencies) {
+  const text = ref('')
+  const sending = ref(false)
+  /** Set while the bar is open. */
+  const target = shallowRef<{ post: MurmurPost; reply?: MurmurComment }>()
+
+  const placeholder = computed(() => {
+    const name = target.value?.reply?.agentName
+    return name ? t('murmur.replyPlaceholder', { name }) : t('murmur.inputPlaceholder')
+  })
+
+  /** Only a doll's reply can be answered; a tap on the user's own comment comments on the post. */
+  function toggle(post: MurmurPost, comment?: MurmurComment) {
+    target.value = target.value
+      ? undefined
+      : { post, reply: comment && isDollReply(comment) ? comment : undefined }
+  }
+
+  async function send() {
+    const [draft, sentTo] = [text.value, target.value]
+    if (!draft.trim() || !sentTo || sending.value) return
+    const { post, reply } = sentTo
+    sending.value = true
+    try {
+      const { data } = await api.murmur.comment({
+        murmurId: post.id,
+        content: draft.trim(),
+        replyToId: reply?.id,
+      })
+      // What was typed during the request stays.
+      if (text.value.startsWith(draft)) text.value = text.value.slice(draft.length)
+      if (target.value === sentTo) target.value = { post }
+      if (data) addComment(latest(post), data)
+      const willReply = data?.replyPending !== false
+      showToast(t(willReply ? 'murmur.sendSuccess' : 'murmur.quotaOutNoReply'))
+      if (willReply) feed.expectReply()
+      afterSend()
+    } catch (error) {
+      showToast(failureText(error, t('common.networkError')))
+    } finally {
+      sending.value = false
+    }
+  }
+
+  return proxyRefs({
+    text,
+    sending,
+    target,
+    placeholder,
+    toggle,
+    send,
+    close: () => (target.value = undefined),
+  })
+}

@@ -1,0 +1,78 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { rpx } from '@/platform/window'
+import { askAction, askConfirm } from '@/shell/dialogs'
+import { withLoading } from '@/shell/loading'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { refreshUserInfo } from '@/utils/app/session'
+import { chooseImageWithPermission } from '@/utils/media/choose-image'
+
+/** The picture above the feed, kept in the user's record. */
+export function createCover() {
+  const path = computed(() => userStore.state.userInfo.murmurBackgroundUrl ?? '')
+  const expanded = ref(false)
+  const scrollTop = ref(0)
+  let saveCount = 0
+
+  function load() {
+    const before = saveCount
+    // Returning from the album reloads the record, whose response must not undo the save that follows.
+    if (userStore.isLoggedIn()) void refreshUserInfo(() => saveCount === before)
+  }
+
+  async function save(sent: string) {
+    try {
+      const { data } = await withLoading(t('common.saving'), api.user.updateMurmurBackground(sent))
+      saveCount++
+      const murmurBackgroundUrl = typeof data === 'string' ? data : (data?.murmurBackgroundUrl ?? sent)
+      userStore.setUserInfo({ ...userStore.state.userInfo, murmurBackgroundUrl })
+      showToast(t(sent ? 'chat.backgroundSaveSuccess' : 'chat.backgroundClearSuccess'))
+    } catch (error) {
+      showToast(failureText(error, t('chat.backgroundSaveFailed')))
+    }
+  }
+
+  async function choose() {
+    const [file] = await chooseImageWithPermission()
+    if (!file) return
+    try {
+      const uploaded = await withLoading(t('common.uploading'), api.user.uploadImg(file))
+      if (uploaded) await save(uploaded)
+      else showToast(t('chat.backgroundUploadFailed'))
+    } catch (error) {
+      showToast(failureText(error, t('chat.backgroundUploadFailed')))
+    }
+  }
+
+  async function change() {
+    const index = path.value
+      ? await askAction({ items: [t('murmur.changeBackground'), t('murmur.clearBackground')] })
+      : 0
+    if (index === 0) await choose()
+    if (
+      index === 1 &&
+      (await askConfirm({ title: t('common.tips'), content: t('murmur.clearBackgroundConfirm') }))
+    )
+      await save('')
+  }
+
+  return proxyRefs({
+    path,
+    expanded,
+    /** Of the feed. */
+    scrollTop,
+    /** From 0 to 1: how far the cover has been scrolled away. */
+    progress: computed(() =>
+      Math.max(0, Math.min(1, scrollTop.value / (expanded.value ? innerHeight / 2 : rpx(340)))),
+    ),
+    load,
+    change,
+    collapse() {
+      expanded.value = false
+      scrollTop.value = 0
+    },
+  })
+}

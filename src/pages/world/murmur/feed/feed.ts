@@ -1,0 +1,44 @@
+import { onScopeDispose } from 'vue'
+import { api } from '@/api'
+import type { MurmurPost } from '@/api/modules/murmur'
+import { emitAppEvent } from '@/shell/events'
+import { userStore } from '@/store/user'
+import { usePagedList } from '@/utils/async/paged-list'
+
+const pageSize = 10
+/** The time that a doll gets to answer a comment. */
+const replyDelay = 12_000
+
+export type Feed = ReturnType<typeof createFeed>
+
+async function fetchPage(page: number) {
+  const data = userStore.isLoggedIn() ? (await api.murmur.feed({ page, limit: pageSize })).data : null
+  return { items: data?.list ?? [], total: data?.total ?? 0 }
+}
+
+export function createFeed() {
+  const posts = usePagedList(
+    async page => {
+      const response = await fetchPage(page)
+      if (page === 1) emitAppEvent('MURMUR_READ')
+      return response
+    },
+    { key: post => post.id, pageSize },
+  )
+  const timers: ReturnType<typeof setTimeout>[] = []
+  onScopeDispose(() => timers.forEach(clearTimeout))
+
+  /** New posts go in front and known ones are replaced in place; further pages stay. */
+  function merge(received: MurmurPost[]) {
+    const added = received.filter(({ id }) => !posts.items.some(post => post.id === id))
+    posts.items = [...added, ...posts.items.map(post => received.find(({ id }) => id === post.id) ?? post)]
+  }
+
+  async function refreshSilently() {
+    if (!posts.loaded) return // switched off meanwhile
+    const response = await fetchPage(1).catch(() => undefined)
+    if (response) merge(response.items)
+  }
+
+  return { posts, merge, expectReply: () => void timers.push(setTimeout(refreshSilently, replyDelay)) }
+}

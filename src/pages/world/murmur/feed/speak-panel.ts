@@ -1,0 +1,58 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import type { Id } from '@/api/call'
+import { failureText } from '@/api/http'
+import { withLoading } from '@/shell/loading'
+import { openPage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { pageUrl } from '@/shell/url'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import type { Feed } from './feed'
+
+/** The sheet in which the user asks a doll for a murmur. */
+export function createSpeakPanel(feed: Feed) {
+  const visible = ref(false)
+  const generatingAgentId = ref<Id>()
+  const options = useLoader(async () => (await api.murmur.generateOptions()).data ?? {}, {
+    onError(error): void {
+      const reason = failureText(error, '')
+      if (reason && options.data) showToast(reason) // without options the sheet itself shows it
+    },
+  })
+  const loadOptions = () => void options.load()
+
+  /** Empty while summons are left. */
+  const quotaTip = computed(() => {
+    if (!options.data || (options.data.remaining ?? 0) > 0) return ''
+    return t(options.data.member ? 'murmur.speakQuotaOut' : 'murmur.speakQuotaOutNormal')
+  })
+
+  function open() {
+    if (!userStore.isLoggedIn())
+      return openPage('pages/auth/login/index', { redirect: pageUrl('pages/world/murmur/index') })
+    visible.value = true
+    loadOptions()
+  }
+
+  async function generateFor(agentId: Id) {
+    if (quotaTip.value) return showToast(quotaTip.value)
+    if (generatingAgentId.value) return
+    generatingAgentId.value = agentId
+    try {
+      const { data } = await withLoading(t('murmur.speaking'), api.murmur.generate(agentId))
+      visible.value = false
+      showToast(t('murmur.speakSuccess'))
+      if (data?.id && feed.posts.loaded) feed.merge([data])
+      else void feed.posts.refresh()
+    } catch (error) {
+      showToast(failureText(error, t('murmur.speakFailed')))
+      loadOptions()
+    } finally {
+      generatingAgentId.value = undefined
+    }
+  }
+
+  return proxyRefs({ visible, options, generatingAgentId, quotaTip, loadOptions, open, generateFor })
+}

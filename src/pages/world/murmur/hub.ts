@@ -1,0 +1,101 @@
+import { computed, inject, provide, proxyRefs, ref, watch, type InjectionKey } from 'vue'
+import { api } from '@/api'
+import { useMurmurCommentActions } from '@/features/murmur/comment-actions'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { onPageShow } from '@/shell/pages'
+import { userStore } from '@/store/user'
+import { useLoader } from '@/utils/async/loader'
+import { createChats } from './chats'
+import { createComposer } from './feed/composer'
+import { createCover } from './feed/cover'
+import { createFeed } from './feed/feed'
+import { createNotifications } from './feed/notifications'
+import { createSpeakPanel } from './feed/speak-panel'
+import { createGuide } from './guide'
+import { createPlays } from './plays'
+
+export type HubTab = 'feed' | 'chat' | 'story'
+
+const feedEnabledKey = 'murmurFeedEnabled'
+
+function readFeedEnabled() {
+  const stored = readStorage(feedEnabledKey) ?? ''
+  return stored === '' || !!stored
+}
+
+function buildHub() {
+  const feedEnabled = ref(readFeedEnabled())
+  const tabs = computed<HubTab[]>(() => (feedEnabled.value ? ['feed', 'chat', 'story'] : ['chat', 'story']))
+  const tab = ref(tabs.value[0])
+
+  const feed = createFeed()
+  const cover = createCover()
+  const notifications = createNotifications()
+  const speakPanel = createSpeakPanel(feed)
+  const actions = useMurmurCommentActions(feed.posts, speakPanel.loadOptions)
+  const composer = createComposer({ feed, latest: actions.latest, afterSend: speakPanel.loadOptions })
+  const chats = createChats(() => tab.value === 'chat')
+  const plays = createPlays()
+  const guide = createGuide(() => tabs.value)
+
+  async function refreshFeed() {
+    if (!feedEnabled.value) return
+    cover.load()
+    notifications.load()
+    await feed.posts.refresh()
+  }
+
+  const access = useLoader(api.murmur.feedAccess, {
+    onData({ data }) {
+      feedEnabled.value = data !== false
+      writeStorage(feedEnabledKey, feedEnabled.value)
+      guide.schedule()
+    },
+  })
+
+  watch(feedEnabled, enabled => {
+    if (enabled) return refreshFeed()
+    feed.posts.clear()
+    notifications.clear()
+    if (tab.value === 'feed') tab.value = 'chat'
+  })
+
+  watch(tab, entered => {
+    cover.collapse()
+    composer.close()
+    if (entered === 'chat') void chats.load()
+    if (entered === 'story') void plays.list.reload()
+    else plays.list.clear()
+  })
+
+  onPageShow(() => {
+    void chats.load()
+    if (userStore.isLoggedIn()) void access.load()
+    void refreshFeed()
+  })
+
+  return proxyRefs({
+    tabs,
+    tab,
+    feed,
+    cover,
+    notifications,
+    speakPanel,
+    actions,
+    composer,
+    chats,
+    plays,
+    guide,
+    refreshFeed,
+  })
+}
+
+const hubKey: InjectionKey<ReturnType<typeof buildHub>> = Symbol('murmur hub')
+
+export function createHub() {
+  const hub = buildHub()
+  provide(hubKey, hub)
+  return hub
+}
+
+export const useHub = () => inject(hubKey)!

@@ -1,0 +1,49 @@
+import { proxyRefs, ref, shallowRef } from 'vue'
+import { api } from '@/api'
+import type { StoryPlaySummary } from '@/api/modules/story'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { usePagedList } from '@/utils/async/paged-list'
+
+/** The play's last text, else its progress if the story has chapters. */
+export function storyPreviewText(play: StoryPlaySummary): string {
+  const text = (play.lastMessage ?? '').trim().replace(/\s+/g, ' ')
+  if (text || play.engine === 'cocreate' || play.engine === 'otome') return text
+  if (play.status === 'finished') return t('murmur.storyFinished')
+  return t('murmur.storyProgress', {
+    no: play.chapterNo || 1,
+    count: play.chapterCount || 1,
+    percent: play.percent ?? 0,
+  })
+}
+
+export function createPlays() {
+  const list = usePagedList(
+    async (page, limit) => ({
+      items: (userStore.isLoggedIn() && (await api.story.myPlays({ page, limit }))?.list) || [],
+    }),
+    { key: play => play.playId },
+  )
+  /** The play whose deletion is being confirmed. */
+  const deleteTarget = shallowRef<StoryPlaySummary>()
+  const deleting = ref(false)
+
+  async function confirmDeletion() {
+    const play = deleteTarget.value
+    if (!play || deleting.value) return
+    deleting.value = true
+    try {
+      await api.story.deletePlay(play.playId)
+      list.remove(play)
+      showToast(t('murmur.storyDeleted'), { icon: 'success' })
+    } catch {
+      showToast(t('murmur.storyDeleteFailed'))
+    } finally {
+      deleting.value = false
+      deleteTarget.value = undefined
+    }
+  }
+
+  return proxyRefs({ list, deleteTarget, deleting, confirmDeletion })
+}
