@@ -33,6 +33,8 @@ export interface Agent {
   /** 1 = written by the user. */
   lastChatType: number | null
   lastChatAt: number | null
+  /** Chat messages since the conversation was last opened. */
+  unreadCount?: number
   /** 1 = its chat may use tiles when the day's allowance is gone. */
   tileConsumeEnabled?: number
   /** The bubble style as JSON, and the object path of the chat's background. */
@@ -103,6 +105,7 @@ const ownAgents = (): Agent[] => [
     agentAvatar: 'dolls/yuejian.svg',
     lastChatContent: '快把手伸过来，我给你捂一捂。',
     lastChatAt: hoursAgo(2),
+    unreadCount: 1,
     introduction: '安静的图书馆管理员',
     systemPrompt: '你叫月见，在一间旧图书馆做管理员。说话轻，记得每个人借过的书，下雪天会给人捂手。',
     greeting: '你回来啦，外面是不是下雪了？',

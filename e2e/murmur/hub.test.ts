@@ -11,7 +11,11 @@ import type { AppOptions } from '../support/app'
 const route = '/pages/world/murmur/index'
 const openHub = (options?: AppOptions) =>
   openApp({ route, storage: { 'murmurGuideSeen:v1:1001': true }, ...options })
-const selectedTab = (page: Page) => page.getByRole('tab', { selected: true }).innerText()
+const selectedTab = (page: Page) =>
+  page
+    .getByRole('tab', { selected: true })
+    .innerText()
+    .then(text => text.split(/\s/)[0])
 const postWith = (within: Page | Locator, text: string) =>
   within.getByRole('article').filter({ hasText: text })
 
@@ -64,6 +68,33 @@ test('a comment survives a failure, and its reply is merged into the pages alrea
   expect(await page.getByRole('article').count()).toBeGreaterThan(10)
 })
 
+test('the compose bar sits on the keyboard, below the end of the thread', async () => {
+  const { page } = await openHub()
+  const post = postWith(page, '巷口那盏路灯')
+  await button(post, '评论').click()
+  await page.evaluate(() => {
+    Object.defineProperty(visualViewport, 'height', { value: innerHeight - 340 })
+    visualViewport!.dispatchEvent(new Event('resize'))
+  })
+  const bottomOf = (element: Locator) => element.evaluate(node => node.getBoundingClientRect().bottom)
+  await expect.poll(() => bottomOf(page.getByRole('textbox'))).toBe(844 - 340 - 8)
+  await expect.poll(() => bottomOf(post)).toBeLessThan(844 - 340 - 52)
+})
+
+test('pulling down reloads the feed, and a tab that is entered again starts at its top', async () => {
+  const { page, service } = await openHub()
+  const first = page.getByText('闭馆前下起了雪')
+  await first.waitFor()
+  murmursOf(service).posts[1].content = '新的一句'
+  await swipe(first, 0, 260)
+  await page.getByText('新的一句').waitFor()
+
+  await page.getByRole('article').nth(7).scrollIntoViewIfNeeded()
+  await page.getByRole('tab', { name: '剧情' }).click()
+  await page.getByRole('tab', { name: '动态' }).click()
+  expect((await button(page, '轻触更换封面').boundingBox())?.y).toBe(0)
+})
+
 test('a long press regenerates, picks and deletes replies without opening the compose bar', async () => {
   const { page, service } = await openHub()
   const post = postWith(page, '闭馆前下起了雪')
@@ -112,7 +143,9 @@ test('a feed that is switched off leaves two tabs and a guide of two steps, and 
   })
   await page.getByRole('dialog', { name: '和娃的对话' }).getByText('1 / 2').waitFor()
   await page.keyboard.press('Escape')
-  expect(await page.getByRole('tab').allInnerTexts()).toEqual(['对话', '剧情'])
+  await expect
+    .poll(() => page.getByRole('tab').allTextContents())
+    .toMatchObject([/对话\s+1/, /剧情/].map(text => expect.stringMatching(text)))
 
   murmursOf(service).feedEnabled = true
   await page.reload()

@@ -91,6 +91,7 @@ export function agent(service: Service) {
   })
 
   service.on('GET /agent/{agentId}/sessions', call => {
+    ownAgent(call).unreadCount = 0
     const sessions = sessionsWith(call, ownAgent(call)).map(({ sessionId, createdAt, rows }) => ({
       sessionId,
       createdAt,
