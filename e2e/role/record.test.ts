@@ -55,7 +55,7 @@ test('an approval that arrives over unsaved edits offers the audition clips', as
   await page.getByRole('checkbox').click()
   await page.route('**/agent/2001', async route => {
     await expect.poll(() => button(page, '成为公养').isDisabled()).toBe(true)
-    approveReview(findAgent(service, 2001)!)
+    approveReview(service, findAgent(service, 2001)!)
     await route.continue()
   })
   await button(page, '确认成为公养').click()
