@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { identityOf, identityStatus, personAged, type Identity } from '../../service/identity'
+import { identityOf, identityStatus, personAged, type Identity } from '../../service/account/identity'
 import { openApp } from '../support'
 import type { AppOptions } from '../support/app'
 import { bodiesOf, button, choosePicture, consentAsGuardian, enterSmsCode, expectToast } from './support'

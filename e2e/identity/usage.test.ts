@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { identityOf, personAged } from '../../service/identity'
+import { identityOf, personAged } from '../../service/account/identity'
 import { minorDailyLimitMinutes, usageToday } from '../../service/routes/usage'
 import { openApp } from '../support'
 import { button, consentAsGuardian } from './support'

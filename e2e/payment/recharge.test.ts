@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
-import { identityOf, personAged } from '../../service/identity'
+import { identityOf, personAged } from '../../service/account/identity'
 import { ordersOf } from '../../service/payment/orders'
 import {
   button,

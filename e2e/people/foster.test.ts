@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
 import { allAgents, findAgent } from '../../service/agents'
-import { fosteringOf } from '../../service/fostering'
+import { fosteringOf } from '../../service/world/fostering'
 import { topRoute } from '../shell/support'
 import { openApp, waitForTransient } from '../support'
 import { bodiesOf, button, openAsFriend, savePicture, tapFor } from './support'

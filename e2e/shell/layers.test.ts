@@ -1,6 +1,6 @@
 import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { identityOf } from '../../service/identity'
+import { identityOf } from '../../service/account/identity'
 import { appConfigOf } from '../../service/routes/user'
 import { openApp } from '../support'
 import { topRoute } from './support'

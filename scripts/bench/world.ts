@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { launchBrowser, openAppIn, type Opened } from '../../e2e/support/app'
 import { allAgents, findAgent } from '../../service/agents'
-import { allStories } from '../../service/stories'
+import { allStories } from '../../service/story/stories'
 import { portraitPath } from '../../service/world/portrait'
 import { median, slowDown } from './support'
 

@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { afterEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { LocalService } from '..'
-import type { SocketMessage } from '../sockets'
+import type { SocketMessage } from '../server/sockets'
 import { allowanceOf } from './allowance'
 import { speak } from './voice'
 

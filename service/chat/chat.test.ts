@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { LocalService } from '..'
 import { findAgent } from '../agents'
-import type { SocketMessage } from '../sockets'
+import type { SocketMessage } from '../server/sockets'
 import { allowanceOf } from './allowance'
 import { drop, greeting, risk, say, start, stop, type Step } from './chat'
 

@@ -1,6 +1,6 @@
 import { findAgent, type Agent } from '../agents'
 import type { SocketCall } from '../service'
-import { onMessage, type SocketMessage } from '../sockets'
+import { onMessage, type SocketMessage } from '../server/sockets'
 import { slice, type State, type User } from '../state'
 import { quotaCloseReason, spend } from './allowance'
 import { answer } from './answers'

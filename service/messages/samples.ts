@@ -1,6 +1,6 @@
 import { findAgent } from '../agents'
 import { dateTimeAgo } from '../dates'
-import { findPerson } from '../social'
+import { findPerson } from '../world/social'
 import type { State } from '../state'
 import type { MessageDraft } from './messages'
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { PayOrderStatus, WalletChannel, WechatPrepay } from '../../src/api/modules/soundReproduction'
-import { identityStatus } from '../identity'
+import { identityStatus } from '../account/identity'
 import { Refusal } from '../service'
 import { userSlice, type UserScope } from '../state'
 import { appleGoods, type Goods } from './goods'

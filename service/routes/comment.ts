@@ -1,5 +1,5 @@
 import type { CommentRecord } from '../../src/api/modules/comment'
-import { commentAccessOf, commentsOf, type Comment } from '../comments'
+import { commentAccessOf, commentsOf, type Comment } from '../world/comments'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
 

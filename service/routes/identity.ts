@@ -1,5 +1,5 @@
 import type { MainlandIdentity } from '../../src/api/modules/soundReproduction'
-import { ageOf, identityOf, identityStatus } from '../identity'
+import { ageOf, identityOf, identityStatus } from '../account/identity'
 import { Refusal, type Service } from '../service'
 import { checkCode } from './user'
 

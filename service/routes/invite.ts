@@ -1,4 +1,4 @@
-import { findInviter, invitationsOf, inviteCodeOf, invitedFriends } from '../invitations'
+import { findInviter, invitationsOf, inviteCodeOf, invitedFriends } from '../account/invitations'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
 import { linkTo } from './share'

@@ -1,11 +1,11 @@
 import type { RelationListItem } from '../../src/api/modules/varIvazu'
 import { allAgents, findAgent, type Agent } from '../agents'
 import { daysSince } from '../dates'
-import { activeFosterings } from '../fostering'
+import { activeFosterings } from '../world/fostering'
 import { followMessage, sendMessage } from '../messages/messages'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
-import { findPerson, isBlocking, isFollowing, setRelation, socialOf } from '../social'
+import { findPerson, isBlocking, isFollowing, setRelation, socialOf } from '../world/social'
 
 function person(call: Call, id: unknown = call.params.userId) {
   const found = findPerson(call, id)

@@ -1,6 +1,6 @@
 import { ownAgent } from '../agents'
 import { sessionsWith } from '../chat/history'
-import { updateFosterCopies } from '../fostering'
+import { updateFosterCopies } from '../world/fostering'
 import { personaFromWish, spellWakeWord } from '../role/persona'
 import { configRecordOf, saveConfig } from '../role/record'
 import { recall, requestReview } from '../role/review'

@@ -1,10 +1,10 @@
 import type { StoryServicePref } from '../../src/api/modules/story'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
-import { findPerson, isBlocking, isFollowing } from '../social'
+import { findPerson, isBlocking, isFollowing } from '../world/social'
 import { userSlice } from '../state'
-import { allStories } from '../stories'
-import { storyPlaysOf } from '../story-plays'
+import { allStories } from '../story/stories'
+import { storyPlaysOf } from '../story/plays'
 
 export const readerPrefOf = userSlice((): StoryServicePref => ({
   fontScale: 3,

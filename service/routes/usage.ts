@@ -1,5 +1,5 @@
 import { dayFromNow } from '../dates'
-import { identityOf, identityStatus } from '../identity'
+import { identityOf, identityStatus } from '../account/identity'
 import type { Service } from '../service'
 import { sampleMinorId, userSlice, type UserScope } from '../state'
 

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { CaptchaResult, PictureCodeAnswer } from '../../src/api/modules/user'
 import type { Route } from '../../src/api/routes'
-import { isSolved, makePuzzle, puzzleTypes, type Puzzle } from '../captcha'
-import { findInviter, invitationsOf } from '../invitations'
-import { drawPictureCode } from '../picture-code'
+import { isSolved, makePuzzle, puzzleTypes, type Puzzle } from '../captcha/puzzles'
+import { findInviter, invitationsOf } from '../account/invitations'
+import { drawPictureCode } from '../captcha/picture-code'
 import { Refusal, type Call, type Handler, type Service } from '../service'
 import { sampleUserId, slice, type State, type User } from '../state'
 

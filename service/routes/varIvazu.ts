@@ -1,10 +1,10 @@
 import { allAgents, findAgent, newAgent, type Agent } from '../agents'
-import { commentsOf } from '../comments'
+import { commentsOf } from '../world/comments'
 import { adoptionMessage, sendMessage } from '../messages/messages'
 import { pageOf } from '../paging'
 import { configRecordOf } from '../role/record'
 import { Refusal, type Call, type Service } from '../service'
-import { findPerson, isBlocking, isFollowing } from '../social'
+import { findPerson, isBlocking, isFollowing } from '../world/social'
 import { addAgent } from './agent'
 
 const publicAgents = (call: Call) => allAgents(call).filter(({ publishStatus }) => publishStatus === 1)

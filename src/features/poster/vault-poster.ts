@@ -1,4 +1,4 @@
-import { signVaultImage } from '@/features/vault/sign-image'
+import { signVaultImage } from '@/features/vault/pictures/sign-image'
 import { t } from '@/texts'
 import { box, loadPicture, type Box, type Drawing, type Picture, type Shape } from '@/utils/drawing'
 import { firstCharacters, footer, posterWidth, textWriter, type PosterContext } from './poster'

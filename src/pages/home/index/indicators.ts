@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { api } from '@/api'
-import { countDueSoonItems, deadlineOf } from '@/features/vault/deadline'
+import { countDueSoonItems, deadlineOf } from '@/features/vault/model/deadline'
 import { userStore } from '@/store/user'
 import type { Deck } from './deck'
 

@@ -1,18 +1,18 @@
 import { computed, inject, proxyRefs, ref, type InjectionKey } from 'vue'
 import { api } from '@/api'
 import type { SmartFillModule, VaultStatus } from '@/api/modules/vault'
-import type { PickDate } from '@/features/vault/dates'
-import { needsDeadline } from '@/features/vault/deadline'
+import type { PickDate } from '@/features/vault/model/dates'
+import { needsDeadline } from '@/features/vault/model/deadline'
 import {
   emptyVaultForm,
   vaultFormToPayload,
   vaultItemToForm,
   type VaultItemForm,
-} from '@/features/vault/form'
-import { useVaultLoader } from '@/features/vault/loaders'
-import { dollCategory, type VaultModule } from '@/features/vault/options'
-import { fetchVaultItem } from '@/features/vault/requests'
-import { queueWrite } from '@/features/vault/write-queue'
+} from '@/features/vault/model/form'
+import { useVaultLoader } from '@/features/vault/data/loaders'
+import { dollCategory, type VaultModule } from '@/features/vault/model/options'
+import { fetchVaultItem } from '@/features/vault/data/requests'
+import { queueWrite } from '@/features/vault/data/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'

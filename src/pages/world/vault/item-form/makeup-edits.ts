@@ -1,8 +1,8 @@
 import type { SmartFillValues } from '@/api/modules/vault'
-import { fillSection } from '@/features/vault/form'
-import type { VaultMakeupEntry } from '@/features/vault/item'
-import { computeMakeupProgress } from '@/features/vault/makeup'
-import type { Amount } from '@/features/vault/money'
+import { fillSection } from '@/features/vault/model/form'
+import type { VaultMakeupEntry } from '@/features/vault/model/item'
+import { computeMakeupProgress } from '@/features/vault/model/makeup'
+import type { Amount } from '@/features/vault/model/money'
 import { toPaths, toPhotos, type Photo } from './photos'
 
 type Entry = VaultMakeupEntry<Amount>

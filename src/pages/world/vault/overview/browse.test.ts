@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { nextTick, ref } from 'vue'
 import type { VaultItemRecord } from '@/api/modules/vault'
-import { normalizeVaultItem } from '@/features/vault/item'
+import { normalizeVaultItem } from '@/features/vault/model/item'
 import { removeStorage } from '@/platform/storage'
 import { useBrowse } from './browse'
 

@@ -1,9 +1,9 @@
 import { computed, proxyRefs, reactive, ref, watch, type Ref } from 'vue'
 import type { VaultStatus } from '@/api/modules/vault'
-import { isSellStatus } from '@/features/vault/deadline'
-import { deriveVaultModules, type VaultItem } from '@/features/vault/item'
-import { statusKeys, vaultCategoryLabel } from '@/features/vault/options'
-import { vaultMoneySummary } from '@/features/vault/payments'
+import { isSellStatus } from '@/features/vault/model/deadline'
+import { deriveVaultModules, type VaultItem } from '@/features/vault/model/item'
+import { statusKeys, vaultCategoryLabel } from '@/features/vault/model/options'
+import { vaultMoneySummary } from '@/features/vault/model/payments'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { userStore } from '@/store/user'
 

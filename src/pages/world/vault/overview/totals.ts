@@ -1,8 +1,8 @@
 import { clamp } from '@vueuse/core'
-import { countDueSoonItems } from '@/features/vault/deadline'
-import type { VaultItem } from '@/features/vault/item'
-import { sumYuan } from '@/features/vault/money'
-import { vaultDueList, vaultMoneySummary } from '@/features/vault/payments'
+import { countDueSoonItems } from '@/features/vault/model/deadline'
+import type { VaultItem } from '@/features/vault/model/item'
+import { sumYuan } from '@/features/vault/model/money'
+import { vaultDueList, vaultMoneySummary } from '@/features/vault/model/payments'
 
 export function vaultTotals(items: VaultItem[]) {
   const summaries = items.map(vaultMoneySummary)

@@ -1,6 +1,6 @@
-import { etaColors } from '@/features/vault/deadline'
-import type { VaultItem } from '@/features/vault/item'
-import { vaultStatuses, vaultStatusLabel } from '@/features/vault/options'
+import { etaColors } from '@/features/vault/model/deadline'
+import type { VaultItem } from '@/features/vault/model/item'
+import { vaultStatuses, vaultStatusLabel } from '@/features/vault/model/options'
 import { t } from '@/texts'
 
 function groupOf({ eta, st }: VaultItem) {

@@ -1,4 +1,4 @@
-import { parseDateTime, toDateTimeText } from '@/features/vault/dates'
+import { parseDateTime, toDateTimeText } from '@/features/vault/model/dates'
 import { setSystemAlarm } from '@/platform/alarm'
 import { copyText } from '@/platform/clipboard'
 import { showToast } from '@/shell/toast'

@@ -1,10 +1,15 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { useVaultLoader } from '@/features/vault/loaders'
-import { listOf } from '@/features/vault/requests'
-import { normalizeWatchItem, watchPayload, type WatchForm, type WatchItem } from '@/features/vault/watch'
-import { queueWrite } from '@/features/vault/write-queue'
+import { useVaultLoader } from '@/features/vault/data/loaders'
+import { listOf } from '@/features/vault/data/requests'
+import {
+  normalizeWatchItem,
+  watchPayload,
+  type WatchForm,
+  type WatchItem,
+} from '@/features/vault/model/watch'
+import { queueWrite } from '@/features/vault/data/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { onPageHide, openPage, topPage, usePage } from '@/shell/pages'

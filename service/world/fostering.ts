@@ -1,7 +1,7 @@
-import type { FosterShareInfo } from '../src/api/modules/foster'
-import { findAgent, type Agent } from './agents'
-import type { Call } from './service'
-import { slice } from './state'
+import type { FosterShareInfo } from '../../src/api/modules/foster'
+import { findAgent, type Agent } from '../agents'
+import type { Call } from '../service'
+import { slice } from '../state'
 
 export interface Fostering {
   fosterId: string

@@ -1,8 +1,8 @@
-import type { InviteRecord } from '../src/api/modules/invite'
-import { dateTimeOf } from './dates'
+import type { InviteRecord } from '../../src/api/modules/invite'
+import { dateTimeOf } from '../dates'
 import { identityStatus } from './identity'
-import type { Call } from './service'
-import { sampleUserId, slice, userSlice, type User, type UserScope } from './state'
+import type { Call } from '../service'
+import { sampleUserId, slice, userSlice, type User, type UserScope } from '../state'
 
 export const inviteCodeOf = ({ id }: User) => `QVWA${String(id).padStart(4, '0')}`
 

@@ -2,9 +2,9 @@ import { api } from '@/api'
 import type { VaultStatus } from '@/api/modules/vault'
 import { t } from '@/texts'
 import { createOptimistic } from '@/utils/async/optimistic'
-import type { PickDate } from './dates'
-import { needsDeadline } from './deadline'
-import type { VaultItem } from './item'
+import type { PickDate } from '../model/dates'
+import { needsDeadline } from '../model/deadline'
+import type { VaultItem } from '../model/item'
 import { queueWrite } from './write-queue'
 
 type StatusFields = Pick<VaultItem, 'st' | 'etaDate' | 'dollIds'>

@@ -1,5 +1,5 @@
-import type { StoryListEntry } from '../src/api/modules/story'
-import { sampleFriendId, sampleUserId, slice } from './state'
+import type { StoryListEntry } from '../../src/api/modules/story'
+import { sampleFriendId, sampleUserId, slice } from '../state'
 
 export interface Story extends StoryListEntry {
   id: number

@@ -1,5 +1,5 @@
-import type { Call } from './service'
-import { sampleFriendId, sampleUserId, slice } from './state'
+import type { Call } from '../service'
+import { sampleFriendId, sampleUserId, slice } from '../state'
 
 type Scope = Pick<Call, 'state'>
 

@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto'
-import type { CaptchaChallenge } from '../src/api/modules/user'
+import type { CaptchaChallenge } from '../../src/api/modules/user'
 import { sceneHeight, scenes, sceneWidth } from './scenes'
 
 export type PuzzleType = CaptchaChallenge['type']

@@ -1,7 +1,7 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { VaultCategory, VaultDollRecord } from '@/api/modules/vault'
-import { normalizeVaultItem, type VaultItem } from './item'
+import { normalizeVaultItem, type VaultItem } from '../model/item'
 
 /** An empty list may arrive as null. */
 export const listOf = <Entry>({ data }: { data: Entry[] | null }): Entry[] =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isSolved, makePuzzle, puzzleTypes } from './captcha'
+import { isSolved, makePuzzle, puzzleTypes } from './puzzles'
 
 /** The gesture that solves the puzzle, ending so many px beside the answer. */
 function gesture(type: (typeof puzzleTypes)[number], beside: number) {

@@ -6,8 +6,13 @@ import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import type { VaultCategories } from './loaders'
-import { builtinVaultCategories, customCategoryColor, otherCategory, vaultCategoryPalette } from './options'
+import type { VaultCategories } from '../data/loaders'
+import {
+  builtinVaultCategories,
+  customCategoryColor,
+  otherCategory,
+  vaultCategoryPalette,
+} from '../model/options'
 
 export const categoryNameMax = 5
 

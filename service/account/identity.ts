@@ -1,6 +1,6 @@
-import type { IdentityAuthStatus } from '../src/api/modules/soundReproduction'
-import { dayFromNow } from './dates'
-import { sampleMinorId, sampleUserId, userSlice, type UserScope } from './state'
+import type { IdentityAuthStatus } from '../../src/api/modules/soundReproduction'
+import { dayFromNow } from '../dates'
+import { sampleMinorId, sampleUserId, userSlice, type UserScope } from '../state'
 
 export interface Identity {
   /** Present once the identity is verified. */

@@ -1,6 +1,6 @@
-import type { StoryPlaySummary } from '../src/api/modules/story'
-import { dateTimeAgo } from './dates'
-import { sampleUserId, userSlice } from './state'
+import type { StoryPlaySummary } from '../../src/api/modules/story'
+import { dateTimeAgo } from '../dates'
+import { sampleUserId, userSlice } from '../state'
 
 const samplePlays = (): StoryPlaySummary[] => [
   {

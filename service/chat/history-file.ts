@@ -1,5 +1,5 @@
 import { strFromU8, unzipSync } from 'fflate'
-import { Refusal } from './service'
+import { Refusal } from '../service'
 
 /** One partner's conversation from another chat service's export. */
 export interface Conversation {

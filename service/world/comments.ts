@@ -1,7 +1,7 @@
-import type { CommentAccess, CommentTarget } from '../src/api/modules/comment'
-import { identityOf } from './identity'
-import { sampleUserId, slice, userSlice, type UserScope } from './state'
-import { portraitPath } from './world/portrait'
+import type { CommentAccess, CommentTarget } from '../../src/api/modules/comment'
+import { identityOf } from '../account/identity'
+import { sampleUserId, slice, userSlice, type UserScope } from '../state'
+import { portraitPath } from './portrait'
 
 export interface Comment extends CommentTarget {
   id: number
