@@ -88,6 +88,26 @@ test("a theme's lengths, shadow and sheet cell reach the card", async () => {
   })
 })
 
+test('huge lengths, shadows and rows stay near their card', async () => {
+  const { article } = await openCards({
+    trees: [card(text('rain')), { type: 'row', gap: 'lg', children: Array(60).fill(text('wide')) }],
+    themeVars: {
+      '--spn-card-shadow': '0 0 0 999rem #000',
+      '--spn-pad-md': '9999px',
+      '--spn-font-md': '9999%',
+    },
+  })
+  expect(await article.evaluate(article => article.scrollWidth)).toBe(390)
+  const shown = article.locator('.spn-card')
+  expect((await shown.boundingBox())!.height).toBeLessThan(300)
+  expect(await shown.evaluate(card => getComputedStyle(card).boxShadow)).toMatch(/ 32px$/)
+})
+
+test('a number is not broken beside a long name', async () => {
+  const { article } = await openCards({ text: `<Status><A>${'long name '.repeat(15)}</A><B>72</B></Status>` })
+  expect((await article.getByText('72').boundingBox())!.height).toBeLessThan(30)
+})
+
 test('a map places its items, and a pin under the fog opens and closes a slot', async () => {
   const { page, article, events } = await openCards({
     trees: [

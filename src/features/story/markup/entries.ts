@@ -1,6 +1,7 @@
 import { toList, toText } from '../json'
 import { bindPanelDsl, type PanelNames } from '../panel/bind'
 import { isPanelNode, type PanelDsl } from '../panel/dsl'
+import { matchAuthorPattern } from './author-pattern'
 import { looseAttributes, splitAtCardFields } from './grammar'
 
 /** A rule that turns a block of card markup into a panel. Stored with the story. */
@@ -52,20 +53,23 @@ const templatePattern = (template: string) =>
     .filter(Boolean)
     .join('\\s*')
 
-/** The captures of each match and the text without the matches. */
-function matchEntry({ pattern, target }: RegexEntry, text: string) {
-  const source = toText(pattern) || templatePattern(toText(target))
-  if (!source) return
+/** None for a blank template or a pattern that cannot be used. */
+function matchEntry(entry: RegexEntry, text: string): RegExpMatchArray[] {
+  const pattern = toText(entry.pattern)
   try {
-    const matcher = new RegExp(source, 'g')
-    const matches = Array.from(text.matchAll(matcher), match =>
-      match.slice(1).map((capture = '') => (pattern ? capture : capture.trim())),
-    )
-    return { matches, rest: text.replace(matcher, '') }
+    if (pattern) return matchAuthorPattern(pattern, text)
+    const template = templatePattern(toText(entry.target))
+    return template ? [...text.matchAll(new RegExp(template, 'g'))] : []
   } catch {
-    return // the author's pattern is invalid
+    return []
   }
 }
+
+const withoutMatches = (text: string, matches: RegExpMatchArray[]) =>
+  matches.reduceRight(
+    (rest, { 0: match, index = 0 }) => rest.slice(0, index) + rest.slice(index + match.length),
+    text,
+  )
 
 /** Cuts the matches of each entry out of the text, in list order. A match is removed even when it gives no panel. */
 export function extractRegexPanels(
@@ -76,10 +80,10 @@ export function extractRegexPanels(
   let rest = toText(text)
   const panels: CardPanel[] = []
   for (const entry of enabledEntries(entries)) {
-    const found = entry.replace && matchEntry(entry, rest)
-    if (!found) continue
-    rest = found.rest
-    for (const values of found.matches) {
+    const matches = entry.replace ? matchEntry(entry, rest) : []
+    rest = withoutMatches(rest, matches)
+    for (const [, ...captures] of matches) {
+      const values = captures.map((capture = '') => (entry.pattern ? capture : capture.trim()))
       const dsl = bindPanelDsl(entry.replace, values, names)
       if (!isPanelNode(dsl)) continue
       panels.push({

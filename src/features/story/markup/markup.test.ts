@@ -70,6 +70,9 @@ describe('entries', () => {
       ],
       'and',
     ],
+    ['any character and escapes', { pattern: '<\\/A>([^]*?)\\u597d' }, '</A>a\nb好!', [['a\nb']], '!'],
+    ['a pattern that would backtrack for ever', { pattern: '(.*)*x$' }, status, [], status],
+    ['a pattern too large to run', { pattern: '.{0,999}' }, status, [], status],
     ['an invalid pattern', { pattern: '(' }, status, [], status],
     ['a disabled entry', { enabled: false }, status, [], status],
     ['a dropped panel', { replace: { type: 'text', text: '$3' } }, status, [], ''],
@@ -83,6 +86,12 @@ describe('entries', () => {
     expect(extractRegexPanels(status, [entry(), entry({ id: 'later' })]).panels).toMatchObject([
       { id: 'own', name: '组件', dsl: { text: '体力' } },
     ])
+  })
+
+  test('a tree that multiplies a capture beyond any memory gives way to the built-in card', () => {
+    const text = block('Status', { Name: '体力', Value: '72', Filler: 'x'.repeat(9000) })
+    const hostile = entry({ target: text, replace: { type: 'text', text: '$3'.repeat(90_000) } })
+    expect(outline(splitMessageBlocks(text, [hostile]))).toEqual(['[opening_status card]'])
   })
 
   test('lists of different lengths keep their own items and do not hang the matcher', () => {

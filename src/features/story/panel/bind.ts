@@ -1,5 +1,13 @@
 import { isRecord, toText } from '../json'
-import { clampPercent, isOneOf, isPanelNode, maxWalkDepth, panelDslVocabulary, type PanelDsl } from './dsl'
+import {
+  clampPercent,
+  isOneOf,
+  isPanelNode,
+  maxWalkDepth,
+  panelDslLimits,
+  panelDslVocabulary,
+  type PanelDsl,
+} from './dsl'
 
 /** The names for `{{user}}` and `{{char}}`. */
 export interface PanelNames {
@@ -16,9 +24,16 @@ const nestedKeys = ['children', 'child', 'bg', 'tap']
 export function bindPanelDsl(nodes: readonly unknown[], captures?: Captures, names?: PanelNames): PanelDsl[]
 export function bindPanelDsl(node: unknown, captures?: Captures, names?: PanelNames): PanelDsl | null
 export function bindPanelDsl(node: unknown, captures: Captures = [], names: PanelNames = {}) {
+  // A long capture in thousands of placeholders would exhaust the memory. No valid tree comes near this much.
+  let charactersLeft = 4 * panelDslLimits.bytes
+  function capture(number: string) {
+    const value = (captures[Number(number) - 1] ?? '').slice(0, charactersLeft)
+    charactersLeft -= value.length
+    return value
+  }
   const fill: Fill = text =>
     text
-      .replace(/\$(\d+)/g, (_, number: string) => captures[Number(number) - 1] ?? '')
+      .replace(/\$(\d+)/g, (_, number: string) => capture(number))
       .replace(/\{\{(user|char)\}\}/g, (_, who: keyof PanelNames) => names[who] ?? '')
   return Array.isArray(node) ? bindList(node, fill, 1) : bindNode(node, fill, 1)
 }

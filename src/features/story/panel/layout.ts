@@ -54,7 +54,7 @@ export function nodeClasses(node: PanelDsl): string[] {
     ...word('gap', 'space'),
     ...word('pad', 'space'),
     ...word('state', 'state'),
-    ...(type === 'row' ? word('align', 'align') : []),
+    ...(type === 'row' ? [node.wrap ? 'spn-wrap' : 'spn-line', ...word('align', 'align')] : []),
     ...(type === 'zone' ? word('shade', 'shade') : []),
     ...(type === 'card' || type === 'frame' ? word('skin', 'skin') : []),
   ]
@@ -62,8 +62,6 @@ export function nodeClasses(node: PanelDsl): string[] {
 
 export function nodeStyle(node: PanelDsl): CSSProperties | undefined {
   switch (node.type) {
-    case 'row':
-      return { flexWrap: node.wrap ? 'wrap' : undefined }
     case 'grid':
       return { gridTemplateColumns: `repeat(${clampCount(node.cols, 2, 4, 2)}, minmax(0, 1fr))` }
     case 'frame':

@@ -17,6 +17,11 @@ export interface PanelAsset {
 /** Returns the URL of an asset ref, or '' when there is none. */
 export type AssetResolver = (ref: string) => string
 
+const findApproved = (ref: string, assets?: readonly PanelAsset[]) =>
+  toList(assets).find(
+    asset => asset?.ref === ref && asset.auditStatus === 'approved' && asset.available !== false,
+  )
+
 /** The built-in refs, "cover" and "avatar:…", need no upload. */
 export function isPanelAssetApproved(
   ref: unknown,
@@ -25,9 +30,7 @@ export function isPanelAssetApproved(
 ): ref is string {
   if (typeof ref !== 'string') return false
   if (allowBuiltin && (ref === 'cover' || ref.startsWith('avatar:'))) return true
-  return toList(assets).some(
-    asset => asset?.ref === ref && asset.auditStatus === 'approved' && asset.available !== false,
-  )
+  return !!findApproved(ref, assets)
 }
 
 export function storyAssetUrl(asset?: PanelAsset): string {
@@ -35,6 +38,6 @@ export function storyAssetUrl(asset?: PanelAsset): string {
   return path?.startsWith('mock/') ? `${apiBaseUrl}/${path}` : ossImageUrl(path)
 }
 
-/** Only listed assets resolve: a ref is the author's text and must never be used as a URL itself. */
+/** Only approved assets resolve: a ref is the author's text and must never be used as a URL itself. */
 export const resolveListedAsset = (ref: string, assets: readonly PanelAsset[]): string =>
-  storyAssetUrl(assets.find(asset => asset?.ref === ref))
+  storyAssetUrl(findApproved(ref, assets))

@@ -60,13 +60,23 @@ const cellPercent = (index: number, count: number) =>
 /** Rewrites every rpx length in a CSS value, as browsers do not know the unit. */
 export const rpxToCss = (value: string) => value.replace(/(-?\d*\.?\d+)rpx/gi, 'calc($1 * var(--rpx))')
 
+/** Keeps a valid but huge length or shadow from pushing away or painting over what lies around a card. */
+function withinBounds(name: string, value: string): string {
+  const type = themeTokenTypes.get(name)
+  if (type === 'shadow') return value.replace(/-?[\d.]+(?:r?px|r?em)/gi, 'clamp(-32px, $&, 32px)')
+  if (type !== 'length' || value === '0' || name.includes('radius')) return value
+  return `min(${value}, ${name === '--spn-user-width' ? '100%' : '64px'})`
+}
+
 /** A story's raw theme, checked and ready for a `:style` binding. */
 export function panelThemeStyle(
   theme: unknown,
   assets: readonly PanelAsset[],
   resolveAsset: AssetResolver = ref => resolveListedAsset(ref, assets),
 ): StyleVariables {
-  const style = resolveThemeVars(sanitizeThemeVars(theme).vars, {
+  const { vars } = sanitizeThemeVars(theme)
+  for (const name in vars) vars[name] = withinBounds(name, vars[name])
+  const style = resolveThemeVars(vars, {
     resolveAsset,
     isApproved: ref => isPanelAssetApproved(ref, assets),
   })

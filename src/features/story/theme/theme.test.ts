@@ -118,6 +118,11 @@ test.each([
   expect(panelThemeStyle({ '--spn-card-image': 'ref:a' }, [asset])).toEqual({})
 })
 
+test('an upload that is named like a built-in picture still needs approval', () => {
+  const asset = { ref: 'cover', url: 'https://cdn.test/a', auditStatus: 'pending' }
+  expect(panelThemeStyle({ '--spn-card-image': 'ref:cover' }, [asset])).toEqual({})
+})
+
 test('rpx becomes a CSS length in shadows and filters, but not in a URL', () => {
   const theme = {
     '--spn-card-shadow': '0 -1.5rpx 2px #000',
@@ -127,8 +132,8 @@ test('rpx becomes a CSS length in shadows and filters, but not in a URL', () => 
   expect(
     panelThemeStyle(theme, [{ ref: 'a', url: 'https://cdn.test/2rpx', auditStatus: 'approved' }]),
   ).toMatchObject({
-    '--spn-card-shadow': '0 calc(-1.5 * var(--rpx)) 2px #000',
-    '--spn-card-filter': 'blur(calc(26 * var(--rpx)))',
+    '--spn-card-shadow': '0 clamp(-32px, calc(-1.5 * var(--rpx)), 32px) clamp(-32px, 2px, 32px) #000',
+    '--spn-card-filter': 'blur(min(calc(26 * var(--rpx)), 64px))',
     '--spn-card-img': 'url("https://cdn.test/2rpx")',
   })
 })
