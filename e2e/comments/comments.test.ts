@@ -143,6 +143,28 @@ test('the thread is absent for a user who may not see it', async () => {
   expect(await page.getByRole('region', { name: '评论' }).count()).toBe(0)
 })
 
+test('a failed check of the access can be repeated', async () => {
+  const { page } = await openThread([lines(1, '楼')], {
+    prepare: async (_, service) => service.next('GET /app/comment/access', { code: 500, msg: '服务忙' }),
+  })
+  await page.getByRole('alert').getByText('服务忙').waitFor()
+  await button(page, '重试').click()
+  await reported(page, true, 1)
+})
+
+test('an unsent reply is still there when its sheet is opened again', async () => {
+  const { page } = await openApp({ route: '/pages/world/detail/index?id=3101' })
+  const openSheet = () => page.getByRole('button', { name: '评论' }).click()
+  await openSheet()
+  await button(page, '回复').click()
+  await field(page).fill('写到一半')
+  await button(page, '关闭').click()
+  await field(page).waitFor({ state: 'detached' })
+  await openSheet()
+  await page.getByText('回复 青柠').waitFor()
+  expect(await field(page).inputValue()).toBe('写到一半')
+})
+
 test('a late page of the previous target is dropped', async () => {
   const { page } = await openThread([lines(3, '层')])
   await reported(page, true, 3)

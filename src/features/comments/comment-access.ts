@@ -1,4 +1,4 @@
-import { proxyRefs, shallowRef } from 'vue'
+import { computed, proxyRefs, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { CommentAccess } from '@/api/modules/comment'
 import { askConfirm } from '@/shell/dialogs'
@@ -14,10 +14,9 @@ export function useCommentAccess(returnUrl: () => string) {
   const hidden = { visible: false, canComment: false }
   const loader = useLoader(() => api.comment.access(), {
     onData: ({ data }) => (current.value = data ?? hidden),
-    onError: () => (current.value ??= hidden),
   })
 
-  /** A failure keeps what is known; without anything known it hides the thread. */
+  /** A failure keeps what is known. */
   async function check() {
     if (userStore.isLoggedIn()) await loader.load()
     else current.value = { ...hidden, blockReason: 'NOT_LOGIN' }
@@ -37,6 +36,9 @@ export function useCommentAccess(returnUrl: () => string) {
 
   return proxyRefs({
     current,
+    /** The request failed and nothing is known. */
+    failed: computed(() => loader.failed && !current.value),
+    error: computed(() => loader.error),
     check,
     promptRealName,
     forget() {

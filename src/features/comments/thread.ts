@@ -1,7 +1,8 @@
-import { proxyRefs, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, proxyRefs, ref, shallowReactive, watch, type Ref } from 'vue'
 import { api } from '@/api'
 import { ApiError, failureText } from '@/api/http'
 import type { CommentTarget } from '@/api/modules/comment'
+import { reportReasons } from '@/features/world/report-reasons'
 import { askAction, askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
@@ -12,16 +13,20 @@ import { useCommentList } from './comment-list'
 
 export const MAX_LENGTH = 500
 const identityNeeded = 50053
-const reportReasons = [
-  'report.hateSpeech',
-  'report.abuseHarassment',
-  'report.violentSpeech',
-  'report.childSafety',
-  'report.illegalBehavior',
-  'report.spam',
-]
 
-export type CommentThread = ReturnType<typeof useCommentThread>
+interface Draft {
+  text: string
+  replyTo?: { comment: Comment; rootId: string }
+}
+
+/** By user and target. They outlive the thread, as a stray tap closes the sheet that holds it. */
+const drafts = new Map<string, Draft>()
+
+function draftFor({ targetType, targetId }: CommentTarget): Draft {
+  const key = JSON.stringify([userStore.storageId(), targetType, targetId])
+  if (!drafts.has(key)) drafts.set(key, shallowReactive({ text: '' }))
+  return drafts.get(key)!
+}
 
 const showFailure = (error: unknown, fallback: string) =>
   showToast(failureText(error, fallback), { icon: 'error' })
@@ -30,8 +35,7 @@ const showFailure = (error: unknown, fallback: string) =>
 export function useCommentThread(target: Readonly<Ref<CommentTarget>>, returnUrl: () => string) {
   const access = useCommentAccess(returnUrl)
   const list = useCommentList(() => target.value)
-  const draft = ref('')
-  const replyTo = shallowRef<{ comment: Comment; rootId: string }>()
+  const draft = computed(() => draftFor(target.value))
   const submitting = ref(false)
   let deleting = false
 
@@ -42,13 +46,11 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>, returnUrl
     else if (!list.roots.loaded && !list.roots.loading) await list.roots.reload()
   }
 
-  watch(target, () => (draft.value = ''))
   watch(
     [target, () => userStore.state.token],
     () => {
       access.forget()
       list.clear()
-      replyTo.value = undefined
       void init()
     },
     { immediate: true },
@@ -56,27 +58,29 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>, returnUrl
 
   /** False when the user may not write, and is told why. */
   function startReply(comment: Comment, rootId: string): boolean {
-    if (access.current?.canComment) replyTo.value = { comment, rootId }
+    if (access.current?.canComment) draft.value.replyTo = { comment, rootId }
     else void access.promptRealName()
     return !!access.current?.canComment
   }
 
+  const cancelReply = () => (draft.value.replyTo = undefined)
+
   /** True when a new root comment now heads the list. */
   async function submit(): Promise<boolean> {
-    const content = draft.value.trim()
+    const sent = draft.value
+    const content = sent.text.trim()
     if (!content) showToast(t('entryComment.emptyContent'))
     if (!content || submitting.value) return false
-    const [sentTo, answered] = [target.value, replyTo.value]
+    const answered = sent.replyTo
     submitting.value = true
     try {
-      const { data } = await api.comment.save({ ...sentTo, content, replyToId: answered?.comment.id })
+      const { data } = await api.comment.save({ ...target.value, content, replyToId: answered?.comment.id })
       showToast(t('entryComment.sent'), { icon: 'success' })
-      if (sentTo !== target.value) return false
       // What was typed or chosen during the request belongs to the next comment.
-      if (draft.value.trim().startsWith(content))
-        draft.value = draft.value.trim().slice(content.length).trim()
-      if (replyTo.value === answered) replyTo.value = undefined
-      if (answered) list.addReply(answered.rootId, toComment(data))
+      if (sent.text.trim().startsWith(content)) sent.text = sent.text.trim().slice(content.length).trim()
+      if (sent.replyTo === answered) sent.replyTo = undefined
+      if (sent !== draft.value) return false
+      if (answered && data) list.addReply(answered.rootId, toComment(data))
       else void list.roots.refresh()
       return !answered
     } catch (error) {
@@ -96,7 +100,8 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>, returnUrl
     try {
       await api.comment.remove(comment.id)
       showToast(t('entryComment.deleted'), { icon: 'success' })
-      if ([replyTo.value?.comment.id, replyTo.value?.rootId].includes(comment.id)) replyTo.value = undefined
+      const { replyTo } = draft.value
+      if (comment.id === replyTo?.comment.id || comment.id === replyTo?.rootId) cancelReply()
       list.remove(rootId, comment)
     } catch (error) {
       showFailure(error, t('entryComment.deleteFailed'))
@@ -123,14 +128,14 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>, returnUrl
     access,
     list,
     draft,
-    replyTo,
     submitting,
+    init,
     /** For a return to the page, where the user may have been verified meanwhile. */
     recheckAccess() {
-      if (access.current && !access.current.canComment) void init()
+      if (access.failed || (access.current && !access.current.canComment)) void init()
     },
     startReply,
-    cancelReply: () => (replyTo.value = undefined),
+    cancelReply,
     submit,
     confirmDelete,
     reportComment,
