@@ -24,7 +24,7 @@ export async function canvasToFile(canvas: HTMLCanvasElement, name: string, type
 }
 
 /** Re-encodes a picture in this size and format; a type that the browser cannot write becomes PNG. */
-export function toFile(
+function toFile(
   source: CanvasImageSource,
   width: number,
   height: number,

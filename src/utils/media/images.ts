@@ -1,6 +1,5 @@
 import { withQuery } from '@/api/http'
 import { apiBaseUrl } from '@/config'
-import { toFile } from '@/platform/images'
 import { appTheme } from '@/utils/app/theme'
 
 /** The URL of a stored picture. A value that is already a URL (including blob:) is returned unchanged. */
@@ -9,9 +8,6 @@ export function ossImageUrl(path?: string | null): string {
   return withQuery(`${apiBaseUrl}/oss/image`, { objectPath: path })
 }
 
-/** A source for an image element; empty when there is no picture. */
-export const resolveImageSource = async (source?: string | null) => ossImageUrl(source?.trim())
-
 /** Decodes a local picture; rejects when it cannot. For a remote one see `loadPicture` in utils/drawing. */
 export async function loadImage(url: string): Promise<HTMLImageElement> {
   const image = new Image()
@@ -19,33 +15,6 @@ export async function loadImage(url: string): Promise<HTMLImageElement> {
   await image.decode()
   return image
 }
-
-const localFiles = new Map<string, string>()
-
-/**
- * Turns a data URL into an object URL that is never revoked; other values are returned unchanged.
- * `quality` is 1 to 100.
- */
-export async function dataUrlToLocalFile(
-  source: string,
-  { format, quality = 50 }: { format?: 'jpg' | 'png'; quality?: number } = {},
-): Promise<string> {
-  const own = /^data:image\/([\w.+-]+);base64,/i.exec(source)?.[1]
-  if (!own) return source
-  const type = `image/${(format ?? own).toLowerCase().replace(/^jpg$/, 'jpeg')}`
-  const key = `${type}:${quality}:${source}`
-  const known = localFiles.get(key)
-  if (known) return known
-  const image = await loadImage(source)
-  const file = await toFile(image, image.naturalWidth, image.naturalHeight, 'image', type, quality / 100)
-  const url = URL.createObjectURL(file)
-  localFiles.set(key, url)
-  return url
-}
-
-/** Like `resolveImageSource`, but a long data URL becomes an object URL. */
-export const resolveImageSourceAsFile = async (source?: string | null) =>
-  dataUrlToLocalFile(await resolveImageSource(source))
 
 /** The default avatar. */
 export const defaultAvatarUrl = (): string =>
