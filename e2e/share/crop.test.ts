@@ -103,3 +103,12 @@ test('a picture that does not load is not exported, and another can be chosen', 
   await chooser.setFiles({ name: 'doll.png', mimeType: 'image/png', buffer: twoHalves() })
   expect((await confirm(page)).colorAt(0.1, 0.5)).toBe('red')
 })
+
+test('a reload closes the page, as nobody waits for its result any more', async () => {
+  const { page } = await openCrop('vault-photo')
+  await framed(page).waitFor()
+  await page.reload()
+  await page.waitForURL(/help/)
+  await button(page, 'crop').click()
+  await framed(page).waitFor()
+})

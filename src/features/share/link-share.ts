@@ -68,6 +68,7 @@ export function useLinkShare(props: LinkShareProps, visible: Ref<boolean>) {
   let isBusy = false
   let isActive = true
   onScopeDispose(() => (isActive = false))
+  const isOpen = () => visible.value && isActive
   useAppEvent('app:show', () => (isBusy = false)) // the other app may never report back
 
   /** An action needs the link and an open sheet, and runs alone. */
@@ -76,7 +77,7 @@ export function useLinkShare(props: LinkShareProps, visible: Ref<boolean>) {
     isBusy = true
     try {
       await ensureShare()
-      if (url.value && visible.value && isActive) await action()
+      if (url.value && isOpen()) await action()
     } finally {
       isBusy = false
     }
@@ -87,7 +88,12 @@ export function useLinkShare(props: LinkShareProps, visible: Ref<boolean>) {
   async function shareLink(target: ShareTarget) {
     const card = { href: url.value, title: title.value, summary: summary.value }
     const texts = { shared: tx('Done'), noApp: tx('NoApp'), failed: tx('Failed') }
-    const thumbnail = () => thumbnailOf(cover.value)
+    async function thumbnail() {
+      const file = await thumbnailOf(cover.value)
+      // A slow cover must not open the other app after the user has left.
+      if (!isOpen()) throw new DOMException('the sheet was closed', 'AbortError')
+      return file
+    }
     if (await shareTo(target, { ...card, thumbnail }, texts)) visible.value = false
   }
 
@@ -119,7 +125,7 @@ export function useLinkShare(props: LinkShareProps, visible: Ref<boolean>) {
   async function savePoster() {
     try {
       const file = await withLoading(tx('ImageBuilding'), posterFile())
-      if (!visible.value || !isActive) return
+      if (!isOpen()) return
       await saveToAlbum(file, file.name)
       showToast(tx('ImageSaved'), { icon: 'success' })
       visible.value = false

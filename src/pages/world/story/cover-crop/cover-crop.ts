@@ -1,4 +1,4 @@
-import { proxyRefs, ref } from 'vue'
+import { onMounted, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { LocalFile } from '@/api/call'
 import { failureText } from '@/api/http'
@@ -93,6 +93,8 @@ export function useCoverCrop() {
   })
 
   if (query.src) void setSource(query.src)
+  // After a reload or from a link no page waits for the result, so a crop would be lost.
+  else onMounted(() => closePage())
 
   return proxyRefs({ mode, preset, frame, cropper, loading, uploading, chooseAgain, confirm })
 }
