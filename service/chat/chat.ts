@@ -87,6 +87,7 @@ export class Chat {
     const agent = findAgent({ state }, query.agentId)
     if (!user) return socket.close(1008, '登录已过期，请重新登录')
     if (!agent || (agent.userId !== user.id && !query.trial)) return socket.close(1008, '这只娃已经不在了')
+    if (agent.publishStatus === 7) return socket.close(1008, '寄养已被收回，不能再和 TA 聊天了')
     this.connection = new ChatConnection(this, socket, state, user, agent, query)
   }
 }

@@ -1,16 +1,14 @@
 import { randomUUID } from 'node:crypto'
-import { findAgent, ownAgent, type Agent } from '../agents'
+import { findAgent, ownAgent } from '../agents'
 import { sessionsWith } from '../chat/history'
 import { dateTimeOf, daysSince } from '../dates'
-import { activeFosterings, fosteringOf } from '../world/fostering'
+import { activeFosterings, fosteringOf, isFosterCopy } from '../world/fostering'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { findPerson } from '../world/social'
 import { addAgent } from './agent'
 import { linkTo } from './share'
 
 const shareLifetime = 7 * 86_400_000
-
-const isFosterCopy = ({ publishStatus }: Agent) => publishStatus === 6 || publishStatus === 7
 
 /** Undefined for an unknown or expired code, and when the doll is gone. */
 function findShare(call: Call, code: string) {
@@ -81,6 +79,7 @@ export function foster(service: Service) {
           fosterId,
           nickname: person?.nickname,
           avatar: person?.avatar && fileUrl(call, person.avatar),
+          gender: person?.sex,
           fosterDays: daysSince(since),
           lastChatAt: lastChatAt ? dateTimeOf(lastChatAt) : null,
         }

@@ -1,7 +1,7 @@
 import type { RelationListItem } from '../../src/api/modules/varIvazu'
 import { allAgents, findAgent, type Agent } from '../agents'
 import { daysSince } from '../dates'
-import { activeFosterings } from '../world/fostering'
+import { activeFosterings, isFosterCopy } from '../world/fostering'
 import { followMessage, sendMessage } from '../messages/messages'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
@@ -32,7 +32,7 @@ function rowOf(call: Call, userId: number, doll?: Agent): RelationListItem {
 
 /** The adopted copies, followed by a sample adopter for each doll whose count goes back further. */
 function adoptionsOf(call: Call) {
-  const copies = allAgents(call).filter(({ oriId, publishStatus }) => oriId && publishStatus < 6)
+  const copies = allAgents(call).filter(doll => doll.oriId && !isFosterCopy(doll))
   const earlier = allAgents(call)
     .filter(
       ({ agentId, adoptCnt }) => (adoptCnt ?? 0) > copies.filter(({ oriId }) => oriId === agentId).length,

@@ -1,6 +1,7 @@
 import { allAgents, findAgent, newAgent, type Agent } from '../agents'
 import { commentsOf } from '../world/comments'
 import { adoptionMessage, sendMessage } from '../messages/messages'
+import { isFosterCopy } from '../world/fostering'
 import { pageOf } from '../paging'
 import { configRecordOf } from '../role/record'
 import { Refusal, type Call, type Service } from '../service'
@@ -62,7 +63,7 @@ export function varIvazu(service: Service) {
     call => {
       const doll = publicAgent(call)
       const copy = allAgents(call).find(
-        ({ oriId, userId }) => oriId === doll.agentId && userId === call.user?.id,
+        copy => copy.oriId === doll.agentId && copy.userId === call.user?.id && !isFosterCopy(copy),
       )
       return {
         ...toCard(call, doll),

@@ -27,6 +27,8 @@ export const fosteringOf = slice(() => ({
   ] as Fostering[],
 }))
 
+export const isFosterCopy = ({ publishStatus }: Agent) => publishStatus === 6 || publishStatus === 7
+
 /** A fostering also ends when the fosterer deletes their copy. */
 export const activeFosterings = (scope: Pick<Call, 'state'>) =>
   fosteringOf(scope).fosterings.filter(({ copyId }) => !copyId || findAgent(scope, copyId))

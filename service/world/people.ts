@@ -22,6 +22,7 @@ export const samplePeople = (): User[] =>
     username,
     nickname,
     avatar: nickname === username ? '' : portraitPath(100 + index * 7, 'avatar'),
+    sex: index % 3 === 1 ? 1 : 2,
     mobile: '',
     email: '',
     password: '',

@@ -61,6 +61,8 @@ export interface AgentQuota {
 
 export interface ChatHistorySession {
   sessionId?: string
+  /** In place of `sessionId`. */
+  id?: string
   createdAt?: string | number
 }
 

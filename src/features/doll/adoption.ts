@@ -2,6 +2,7 @@ import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { failureText } from '@/api/http'
+import { emitAppEvent } from '@/shell/events'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -19,6 +20,7 @@ export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => v
     busy.value = true
     try {
       const { data: copyId } = await api.varIvazu.createVud(agentId(), { agentName })
+      emitAppEvent('agent:refresh')
       showToast(t('world.createDollSuccess'), { icon: 'success' })
       open.value = false
       if (!copyId) return

@@ -6,7 +6,7 @@ test.each([
   [['a', 'b'], ' b ', ['b', 'a']],
   [['a'], '  ', ['a']],
   [[...'0123456789'], 'x', [...'x012345678']],
-  [['', 5, null, 'a'], 'b', ['b', 'a']],
+  [[' ', 5, null, 'a'], 'b', ['b', 'a']],
   ['not a list', 'a', ['a']],
 ])('the history %j and a search for %j give %j', (stored, word, expected) => {
   writeStorage(worldSearchHistory, stored)

@@ -32,6 +32,11 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
     else adoption.open = true
   }
 
+  /** The login may have expired since the dialog opened. */
+  async function confirmAdoption(name: string) {
+    if (await isSignedIn()) await adoption.confirm(name)
+  }
+
   /** An adoption link only opens the dialog. For a visitor the wish lasts until the login is declined. */
   async function openAdoptIntent() {
     const doll = browse.current
@@ -68,5 +73,5 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
     leftForTrial = false
   })
 
-  return proxyRefs({ trialDraft, reportOpen, adoption, returnUrl, adopt, goTrialChat, report })
+  return proxyRefs({ trialDraft, reportOpen, adoption, returnUrl, adopt, confirmAdoption, goTrialChat, report })
 }

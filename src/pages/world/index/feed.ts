@@ -67,7 +67,8 @@ export function createFeed() {
   /** The list whose loading, failure and end the page shows: the dolls, and the stories once those have run out. */
   const leadingList = computed(() => {
     const dollsEnded = dolls.loaded && !dolls.hasMore
-    const storiesRemain = stories.hasMore || (stories.loading && !dolls.items.length)
+    // Without any doll, stories that are still loading or have failed must not read as an empty feed.
+    const storiesRemain = stories.hasMore || (showStories.value && !stories.loaded && !dolls.items.length)
     return !showAgents.value || (dollsEnded && storiesRemain) ? stories : dolls
   })
 

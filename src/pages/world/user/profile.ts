@@ -5,6 +5,7 @@ import { resolveDisplayNickname } from '@/features/account/nickname'
 import { promptPushConsent } from '@/features/push/consent'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { refreshUserInfo } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
 import { useTimer } from '@/utils/async/timer'
 import { isOn } from '@/utils/format/values'
@@ -13,7 +14,11 @@ export type Profile = ReturnType<typeof createProfile>
 
 /** A user's public profile, and the signed-in user's relation to them. */
 export function createProfile(userId: string) {
-  const loader = useLoader(async () => (await api.varIvazu.userInfo(userId)).data ?? {})
+  const loader = useLoader(async () => {
+    // A login may have ended without the user's record. Once that arrives, the page is built anew with its id.
+    if (!userId) await refreshUserInfo()
+    return (await api.varIvazu.userInfo(userId)).data ?? {}
+  })
   const record = computed(() => loader.data ?? {})
   /** The relation whose request is running. */
   const changing = ref<'isFollow' | 'isBlocked'>()

@@ -12,23 +12,26 @@ export interface FosterChatPick extends FosterMessage {
   time?: number
 }
 
-export const normalizeChatMsgs = (records: ChatHistoryRecord[]): FosterChatPick[] =>
+/** Some versions of the service name a record's fields differently. */
+type PickRecord = ChatHistoryRecord & { role?: string; text?: string; createTime?: string; time?: string }
+
+export const normalizeChatMsgs = (records: PickRecord[]): FosterChatPick[] =>
   records
-    .map(({ id, chatType, content, createdAt }, index): FosterChatPick => ({
-      id: String(id ?? `m${index}`),
-      role: Number(chatType) === 1 ? 'me' : 'assistant',
-      text: readableHistoryText(content),
-      time: parseTime(createdAt),
+    .map((record, index): FosterChatPick => ({
+      id: String(record.id ?? `m${index}`),
+      role: Number(record.chatType) === 1 || ['me', 'user', 'self'].includes(record.role ?? '') ? 'me' : 'assistant',
+      text: readableHistoryText(record.content || record.text),
+      time: parseTime(record.createdAt ?? record.createTime ?? record.time),
     }))
     .filter(({ text }) => text)
 
-const rowsOf = <Row>(data: Row[] | { list?: Row[] } | null): Row[] =>
-  Array.isArray(data) ? data : (data?.list ?? [])
+const rowsOf = <Row>(data: Row[] | { list?: Row[]; records?: Row[] } | null): Row[] =>
+  Array.isArray(data) ? data : (data?.list ?? data?.records ?? [])
 
 /** The messages of the doll's latest session. */
 export async function loadChatMsgs(agentId: string): Promise<FosterChatPick[]> {
-  const sessions = await api.agent.getAgentSessions(agentId, { page: 1, limit: 1 })
-  const sessionId = rowsOf(sessions.data).at(0)?.sessionId
+  const session = rowsOf((await api.agent.getAgentSessions(agentId, { page: 1, limit: 1 })).data).at(0)
+  const sessionId = session?.sessionId || session?.id
   if (!sessionId) return []
   return normalizeChatMsgs(rowsOf((await api.agent.getAgentChatHistory(agentId, sessionId)).data))
 }

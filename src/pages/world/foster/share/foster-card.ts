@@ -59,6 +59,9 @@ const palettes = {
   },
 }
 
+/** The cover's shade is dark in both themes. */
+const goldOnCover = palettes.night.gold
+
 const width = 750
 const margin = 46
 const textWidth = 658
@@ -104,7 +107,7 @@ export function layoutFosterCard(
       { kind: 'picture', picture: cover, box: area },
       ...(logo ? [logoWithShadow(logo)] : []),
       { kind: 'box', box: box(0, 740, width, 260), fill: shade },
-      text(fit(t('foster.adoptCard'), textWidth, 20), [margin, 868], 20, palette.gold),
+      text(fit(t('foster.adoptCard'), textWidth, 20), [margin, 868], 20, goldOnCover),
       text(fit(card.name, textWidth, 50), [margin, 922], 50, '#ffffff'),
     )
     let x = margin
@@ -112,7 +115,7 @@ export function layoutFosterCard(
       const pill = box(x, 948, measure(tag, { size: 22 }) + 28, 40)
       shapes.push(
         { kind: 'box', box: pill, radius: 20, fill: 'rgba(201,162,106,0.22)' },
-        text(tag, [x + 14, 975], 22, palette.gold),
+        text(tag, [x + 14, 975], 22, goldOnCover),
       )
       x += pill.width + 12
     }

@@ -38,10 +38,12 @@ test('the picker offers readable texts only, each with an id', () => {
     { id: 7, chatType: 1, content: '[送出围巾 · __PLUS_CARD_V1__:%7B%7D] 请回应' },
     { id: 8, chatType: 1, content: ' ' },
     { chatType: 2, content: '{"content":"真暖和"}' },
+    { id: 9, role: 'user', text: '那就好' },
   ])
   expect(picks).toMatchObject([
     { id: '7', role: 'me', text: '[送出围巾]' },
     { id: 'm2', role: 'assistant', text: '真暖和' },
+    { id: '9', role: 'me', text: '那就好' },
   ])
 })
 
