@@ -107,6 +107,9 @@ function setPubConfig(record: Record<string, unknown>) {
 export const userStore = {
   state: readonly(state),
   isLoggedIn: () => state.token !== '',
+  /** Whether this is the signed-in user's id, which the service sends as a number or a text. */
+  isSelf: (userId?: string | number | null) =>
+    state.token !== '' && !!userId && String(userId) === String(state.userInfo.id ?? state.userInfo.userId),
   /** The user's part of per-user storage keys. */
   storageId: (signedOut = 'guest') =>
     String(state.userInfo.id ?? state.userInfo.userId ?? state.userInfo.username ?? signedOut),

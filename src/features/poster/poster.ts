@@ -78,8 +78,6 @@ export async function prepareQr({ link, qr }: PosterShareRecord): Promise<Poster
   return matrix ? { matrix } : { picture: await loadPicture(qr) }
 }
 
-export const firstCharacters = (text: string, count: number) => [...text].slice(0, count).join('')
-
 interface TextOptions {
   /** Longer text is cut to this width. */
   width?: number

@@ -1,7 +1,8 @@
 import { signVaultImage } from '@/features/vault/pictures/sign-image'
 import { t } from '@/texts'
 import { box, loadPicture, type Box, type Drawing, type Picture, type Shape } from '@/utils/drawing'
-import { firstCharacters, footer, posterWidth, textWriter, type PosterContext } from './poster'
+import { firstCharacters } from '@/utils/format/text'
+import { footer, posterWidth, textWriter, type PosterContext } from './poster'
 
 /** Photos, names and the count: never an amount of money. Pictures are stored paths or URLs. */
 export interface VaultPosterData {

@@ -1,6 +1,7 @@
 import { t } from '@/texts'
 import { box, type Drawing, type Shape } from '@/utils/drawing'
-import { firstCharacters, footer, posterWidth, textWriter, type PosterContext } from './poster'
+import { firstCharacters } from '@/utils/format/text'
+import { footer, posterWidth, textWriter, type PosterContext } from './poster'
 
 /** One month's memories, moods and milestones: never to-dos or notes. */
 export interface WacalPosterData {

@@ -1,6 +1,5 @@
 import type { Id } from '@/api/call'
 import { readStorage, writeStorage } from '@/platform/storage'
-import { userStore } from '@/store/user'
 
 /** One doll of the list that the feed hands to the doll page. */
 export interface BrowseContextEntry {
@@ -21,6 +20,3 @@ export function readBrowseContext(): BrowseContextEntry[] {
     .map(entry => ({ agentId: String(entry?.agentId ?? ''), userId: String(entry?.userId ?? '') }))
     .filter(({ agentId }) => !seen.has(agentId) && seen.add(agentId))
 }
-
-export const isSignedInUser = (userId?: Id | null): boolean =>
-  userStore.isLoggedIn() && !!userId && String(userId) === String(userStore.state.userInfo.id)

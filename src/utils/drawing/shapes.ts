@@ -50,3 +50,13 @@ export type Shape =
 export interface Drawing extends Size {
   shapes: Shape[]
 }
+
+/** One line of text in the regular weight. */
+export const textLine = (
+  text: string,
+  at: Point,
+  size: number,
+  fill: Fill,
+  baseline?: CanvasTextBaseline,
+  align?: CanvasTextAlign,
+): Shape => ({ kind: 'text', text, at, font: { size }, fill, baseline, align })

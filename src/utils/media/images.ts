@@ -23,6 +23,10 @@ export const defaultAvatarUrl = (): string =>
 /** The app's own doll, a full-length portrait that stands in for a doll without a picture. */
 export const defaultDollUrl = (): string => `/static/home/figure-${appTheme.value}.svg`
 
+/** Stands in for the cover of a story or of a card in the feed. */
+export const defaultCoverUrl = (): string =>
+  `/static/varIvazu/defIconActive${appTheme.value === 'night' ? 'Night' : ''}.png`
+
 /** The sleeping doll of an empty list. */
 export const idleDollUrl = (): string =>
   `/static/images/doll-idle${appTheme.value === 'night' ? '-night' : ''}.png`

@@ -1,9 +1,10 @@
 import { api } from '@/api'
 import type { AgentInfo } from '@/api/modules/varIvazu'
 import { resolveDisplayNickname } from '@/features/account/nickname'
-import { isSignedInUser, type BrowseContextEntry } from '@/features/world/browse-context'
+import type { BrowseContextEntry } from '@/features/world/browse-context'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { shorten } from '@/utils/format/text'
 
 export type DollDetail = ReturnType<typeof prepareDetail>
 
@@ -22,7 +23,7 @@ export function prepareDetail(agentId: string, info: AgentInfo) {
     ownerId: String(owner ?? ''),
     ownerName: resolveDisplayNickname(info, t('subscription.unnamedMother')),
     ownerAvatar: info.avatar ?? '',
-    isOwn: isSignedInUser(owner),
+    isOwn: userStore.isSelf(owner),
     isAdopted: info.enableSubscribe === true,
     /** The viewer's adopted copy. */
     copyId: info.myAgentId,
@@ -33,7 +34,7 @@ export function prepareDetail(agentId: string, info: AgentInfo) {
 
 /** The user's own doll is read from its configuration, which also works while it is private but names no owner. */
 export async function requestDetail({ agentId, userId }: BrowseContextEntry): Promise<DollDetail> {
-  if (!isSignedInUser(userId))
+  if (!userStore.isSelf(userId))
     return prepareDetail(agentId, (await api.varIvazu.agentInfo(agentId)).data ?? {})
   const { nickname, username, mobile, phone, avatar } = userStore.state.userInfo
   const { data } = await api.agent.getDeviceConfig(agentId)
@@ -46,6 +47,5 @@ export function shareSummary(intro: string): string {
     .replace(/\\u([\da-fA-F]{4})/g, (_, code: string) => String.fromCharCode(parseInt(code, 16)))
     .replace(/\s+/g, ' ')
     .trim()
-  const characters = [...text]
-  return characters.length > 46 ? `${characters.slice(0, 46).join('')}…` : text
+  return shorten(text, 46)
 }

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { omitEmpty } from '@/api/call'
-import { isSignedInUser, writeBrowseContext } from '@/features/world/browse-context'
+import { writeBrowseContext } from '@/features/world/browse-context'
 import { openPage } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { usePagedList, type PagedListState } from '@/utils/async/paged-list'
@@ -109,7 +109,7 @@ export function createFeed() {
     return openPage('pages/world/detail/index', {
       id,
       browse: 1,
-      ...(isSignedInUser(userId) && { isSelf: 1 }),
+      ...(userStore.isSelf(userId) && { isSelf: 1 }),
     })
   }
 

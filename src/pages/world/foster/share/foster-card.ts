@@ -9,6 +9,7 @@ import {
   fitText,
   loadPicture,
   measureText,
+  textLine,
   wrapText,
   type Drawing,
   type MeasureText,
@@ -67,15 +68,6 @@ const margin = 46
 const textWidth = 658
 const bubbleTextWidth = 452.08
 
-const text = (
-  text: string,
-  at: Point,
-  size: number,
-  fill: string,
-  baseline?: CanvasTextBaseline,
-  align?: CanvasTextAlign,
-): Shape => ({ kind: 'text', text, at, font: { size }, fill, baseline, align })
-
 const logoWithShadow = (logo: Picture): Shape => ({
   kind: 'custom',
   paint(context) {
@@ -107,15 +99,15 @@ export function layoutFosterCard(
       { kind: 'picture', picture: cover, box: area },
       ...(logo ? [logoWithShadow(logo)] : []),
       { kind: 'box', box: box(0, 740, width, 260), fill: shade },
-      text(fit(t('foster.adoptCard'), textWidth, 20), [margin, 868], 20, goldOnCover),
-      text(fit(card.name, textWidth, 50), [margin, 922], 50, '#ffffff'),
+      textLine(fit(t('foster.adoptCard'), textWidth, 20), [margin, 868], 20, goldOnCover),
+      textLine(fit(card.name, textWidth, 50), [margin, 922], 50, '#ffffff'),
     )
     let x = margin
     for (const tag of card.tags) {
       const pill = box(x, 948, measure(tag, { size: 22 }) + 28, 40)
       shapes.push(
         { kind: 'box', box: pill, radius: 20, fill: 'rgba(201,162,106,0.22)' },
-        text(tag, [x + 14, 975], 22, goldOnCover),
+        textLine(tag, [x + 14, 975], 22, goldOnCover),
       )
       x += pill.width + 12
     }
@@ -124,7 +116,7 @@ export function layoutFosterCard(
   function addHead(title: string) {
     shapes.push(
       { kind: 'box', box: box(margin, y + 2, 6, 26), radius: 3, fill: palette.gold },
-      text(fit(title, 640, 28), [64, y + 24], 28, palette.text),
+      textLine(fit(title, 640, 28), [64, y + 24], 28, palette.text),
     )
     y += 40
   }
@@ -132,7 +124,7 @@ export function layoutFosterCard(
   function addIntro() {
     addHead(t('foster.whoIsShe'))
     for (const line of wrapText(card.intro, textWidth, { size: 26 }, measure)) {
-      shapes.push(text(line, [margin, y + 26], 26, palette.sub))
+      shapes.push(textLine(line, [margin, y + 26], 26, palette.sub))
       y += 40
     }
     y += 28
@@ -144,7 +136,7 @@ export function layoutFosterCard(
     else
       shapes.push(
         { kind: 'box', ...circle, fill: palette.gold },
-        text(nameInitial(card.name), [72, top + 26], 24, '#ffffff', 'middle', 'center'),
+        textLine(nameInitial(card.name), [72, top + 26], 24, '#ffffff', 'middle', 'center'),
       )
   }
 
@@ -157,7 +149,7 @@ export function layoutFosterCard(
     shapes.push(
       { kind: 'box', box: bubble, radius: 16, fill: isMine ? palette.userBubble : palette.dollBubble },
       ...lines.map((line, k) =>
-        text(
+        textLine(
           line,
           [bubble.x + 24, y + 36 + 36 * k],
           25,
@@ -182,8 +174,8 @@ export function layoutFosterCard(
       { kind: 'box', box: box(margin, y, textWidth, 184), radius: 20, fill: palette.panel },
       { kind: 'box', box: box(64, y + 18, 148, 148), radius: 12, fill: '#ffffff' },
       qrShape(qr, box(72, y + 26, 132, 132)),
-      text(fit(t('foster.qrTitle'), 438, 28), [238, y + 66], 28, palette.text),
-      ...lines.map((line, k) => text(line, [238, y + 104 + 32 * k], 22, palette.sub)),
+      textLine(fit(t('foster.qrTitle'), 438, 28), [238, y + 66], 28, palette.text),
+      ...lines.map((line, k) => textLine(line, [238, y + 104 + 32 * k], 22, palette.sub)),
     )
     y += 224
   }

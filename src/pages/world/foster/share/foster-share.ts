@@ -9,6 +9,7 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { appTheme } from '@/utils/app/theme'
 import { useLoader } from '@/utils/async/loader'
+import { firstCharacters, shorten } from '@/utils/format/text'
 import { isOn } from '@/utils/format/values'
 import { isDefaultAvatar, ossImageUrl } from '@/utils/media/images'
 import { shareQrImageUrl } from '@/utils/media/qr'
@@ -47,8 +48,6 @@ async function fetchDetail(agentId: string) {
     intro: firstCharacters(persona || config?.systemPrompt?.trim() || '', 160),
   }
 }
-
-const firstCharacters = (text: string, count: number) => [...text].slice(0, count).join('')
 
 /** What the owner shares of a doll, and the two ways of sharing it: the card and the link. */
 export function createFosterShare({ agentId, agentName, agentAvatar, messages }: SharedDoll) {
@@ -124,10 +123,7 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
     card,
     isDetailLoaded: computed(() => !!detail.data),
     isFosterCopy: computed(() => isOn(state.data?.data?.fostered)),
-    shareSummary: computed(() => {
-      const summary = firstCharacters(card.value.intro, 46)
-      return summary === card.value.intro ? summary : `${summary}…`
-    }),
+    shareSummary: computed(() => shorten(card.value.intro, 46)),
     load() {
       detailLoaded = detail.load()
       void state.load()

@@ -6,6 +6,7 @@ import {
   fitText,
   loadPicture,
   measureText,
+  textLine,
   wrapText,
   type Drawing,
   type MeasureText,
@@ -23,13 +24,6 @@ export function layoutInvitePoster(
   { logo, qr }: { logo?: Picture; qr: PosterQr },
   measure: MeasureText,
 ): Drawing {
-  const text = (
-    text: string,
-    at: Point,
-    size: number,
-    fill: string,
-    baseline?: CanvasTextBaseline,
-  ): Shape => ({ kind: 'text', text, at, font: { size }, fill, baseline })
   const wrap = (text: string, maxWidth: number, size: number, maxLines?: number) =>
     wrapText(text, maxWidth, { size }, measure, maxLines)
 
@@ -37,14 +31,14 @@ export function layoutInvitePoster(
   const shapes: Shape[] = [
     { kind: 'box', box: logoBox, radius: 26, fill: '#ffffff' },
     { kind: 'picture', picture: logo, box: logoBox, radius: 26 },
-    text(fitText(promo.brandName, 444, { size: 28 }, measure), [112, 74], 28, '#ffffff', 'middle'),
+    textLine(fitText(promo.brandName, 444, { size: 28 }, measure), [112, 74], 28, '#ffffff', 'middle'),
   ]
 
   let y = 134
   for (const line of [promo.titleLine1, promo.titleLine2]
     .filter(Boolean)
     .flatMap(title => wrap(title, textWidth, 42))) {
-    shapes.push(text(line, [left, y + 42], 42, '#ffffff'))
+    shapes.push(textLine(line, [left, y + 42], 42, '#ffffff'))
     y += 56
   }
   y += 24
@@ -52,15 +46,15 @@ export function layoutInvitePoster(
   const pill = fitText(promo.pill, textWidth - 48, { size: 26 }, measure)
   shapes.push(
     { kind: 'box', box: box(left, y, measure(pill, { size: 26 }) + 48, 56), radius: 12, fill: '#f6c79a' },
-    text(pill, [68, y + 28], 26, '#8a4234', 'middle'),
+    textLine(pill, [68, y + 28], 26, '#8a4234', 'middle'),
   )
   y += 56 + 28
 
   for (const [index, bullet] of promo.bullets.entries()) {
     if (index) y += 12
-    shapes.push(text('·', [left, y + 24], 24, '#e9bd60'))
+    shapes.push(textLine('·', [left, y + 24], 24, '#e9bd60'))
     for (const line of wrap(bullet, 486, 24)) {
-      shapes.push(text(line, [68, y + 24], 24, 'rgba(255,255,255,0.9)'))
+      shapes.push(textLine(line, [68, y + 24], 24, 'rgba(255,255,255,0.9)'))
       y += 36
     }
   }
@@ -71,9 +65,9 @@ export function layoutInvitePoster(
   shapes.push(
     { kind: 'box', box: box(left, y, 156, 156), radius: 14, fill: '#ffffff' },
     qrShape(qr, box(54, y + 10, 136, 136)),
-    ...scanTitle.map((line, k) => text(line, [228, y + 42 + 32 * k], 26, '#f6c79a')),
+    ...scanTitle.map((line, k) => textLine(line, [228, y + 42 + 32 * k], 26, '#f6c79a')),
     ...wrap(promo.scanSub, 328, 22, 2).map((line, k) =>
-      text(line, [228, subTop + 28 * k], 22, 'rgba(255,255,255,0.8)'),
+      textLine(line, [228, subTop + 28 * k], 22, 'rgba(255,255,255,0.8)'),
     ),
   )
 

@@ -3,16 +3,15 @@ import { setSystemAlarm } from '@/platform/alarm'
 import { copyText } from '@/platform/clipboard'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { shorten } from '@/utils/format/text'
 
 const nameLength = 16
 
 function buildAlarmLabel(name: string, time: Date): string {
-  const characters = [...name.trim()]
-  const shortName = characters.slice(0, nameLength).join('') + (characters.length > nameLength ? '…' : '')
   return t('vault.watch.alarmLabel', {
     date: t('vault.watch.alarmDate', { month: time.getMonth() + 1, day: time.getDate() }),
     time: toDateTimeText(time).split(' ')[1],
-    name: shortName || t('vault.watch.alarmFallbackName'),
+    name: shorten(name.trim(), nameLength) || t('vault.watch.alarmFallbackName'),
   })
 }
 
