@@ -3,8 +3,8 @@ import type { LocalService } from '../../service'
 import { allAgents, findAgent } from '../../service/agents'
 import { fosteringOf } from '../../service/world/fostering'
 import { topRoute } from '../shell/support'
-import { openApp, waitForTransient } from '../support'
-import { bodiesOf, button, openAsFriend, savePicture, tapFor } from './support'
+import { bodiesOf, button, openApp, tapFor, waitForTransient } from '../support'
+import { openAsFriend, savePicture } from './support'
 
 const sharePage = '/pages/world/foster/share/index?agentId=2001&agentName=' + encodeURIComponent('月见')
 const acceptPage = '/pages/world/foster/accept/index?code=moon'
@@ -26,7 +26,7 @@ test('a friend scans the card, sees what was picked and takes the doll in once; 
   await button(page, '加入长图').click()
   const { link } = await savePicture(button(page, '保存长图'))
 
-  const { page: friend } = await openAsFriend(service, { link: new URL(link).hash.slice(1) })
+  const { page: friend, go } = await openAsFriend(service, { link: new URL(link).hash.slice(1) })
   await friend.getByText('旧图书馆做管理员').waitFor()
   await friend.getByText('我给你捂一捂').waitFor()
   expect(bodiesOf(service, 'POST /app/foster/bind')).toEqual([])
@@ -46,6 +46,10 @@ test('a friend scans the card, sees what was picked and takes the doll in once; 
   await page.getByRole('alert').getByText('服务忙').waitFor()
   await page.getByText('正被 1 位').waitFor()
   expect(allAgents(service).at(-1)).toMatchObject({ userId: 1002, oriId: '2001', publishStatus: 7 })
+  await Promise.all([
+    waitForTransient(friend, 'body', '寄养已被收回'),
+    go(`/pages/world/chat/index?agentId=${allAgents(service).at(-1)!.agentId}`),
+  ])
 })
 
 test('after a section is unticked, the link that still shows it is neither saved nor shared', async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { appConfigOf } from '../../service/routes/user'
-import { openApp } from '../support'
-import { bodiesOf, button, openAsFriend, ownPage, savePicture, tapFor } from './support'
+import { bodiesOf, button, openApp, tapFor } from '../support'
+import { openAsFriend, ownPage, savePicture } from './support'
 
 const invitePage = `${ownPage}?invite=1`
 

@@ -1,24 +1,14 @@
 import { readFile } from 'node:fs/promises'
 import jsQR from 'jsqr'
-import type { Locator, Page } from 'playwright-core'
+import type { Locator } from 'playwright-core'
 import { PNG } from 'pngjs'
-import type { Route } from '../../src/api/routes'
 import type { LocalService } from '../../service'
 import { findPerson } from '../../service/world/social'
 import { sampleFriendId } from '../../service/state'
-import { fingerOn, openApp, waitForTransient } from '../support'
+import { fingerOn, openApp } from '../support'
 import type { AppOptions } from '../support/app'
 
 export const ownPage = '/pages/world/user/index'
-
-export const button = (within: Page | Locator, name: string | RegExp) =>
-  within.getByRole('button', { name, exact: true })
-
-export const tapFor = (target: Locator, toast: string) =>
-  Promise.all([waitForTransient(target.page(), 'body', toast), target.click()])
-
-export const bodiesOf = (service: LocalService, route: Route) =>
-  service.log.filter(entry => entry.route === route).map(({ body }) => body)
 
 /** The app of the second account, on the same service. */
 export function openAsFriend(service: LocalService, options: AppOptions) {

@@ -4,8 +4,8 @@ import { identityOf, personAged } from '../../service/account/identity'
 import { socialOf } from '../../service/world/social'
 import { allStories } from '../../service/story/stories'
 import { top, topRoute } from '../shell/support'
-import { openApp } from '../support'
-import { bodiesOf, button, ownPage, swipe, tapFor } from './support'
+import { bodiesOf, button, openApp, tapFor } from '../support'
+import { ownPage, swipe } from './support'
 
 const friendsPage = `${ownPage}?userId=1002`
 
@@ -92,6 +92,11 @@ test('a profile that failed can be retried; a deleted one has no stories', async
   await button(page.getByRole('alert').filter({ hasText: '服务忙' }), '重试').click()
   await page.getByRole('heading', { name: '未定名' }).waitFor()
   expect(await top(page).getByRole('tab').allInnerTexts()).toEqual(['角色'])
+})
+
+test('the own page fetches the user record that the login did not bring', async () => {
+  const { page } = await openApp({ route: ownPage, storage: { userInfo: {} } })
+  await top(page).getByRole('heading', { name: '栗子' }).waitFor()
 })
 
 test('own stories are published, withdrawn and deleted by a swipe; a failed reload keeps them', async () => {

@@ -1,5 +1,7 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll } from 'vitest'
+import type { LocalService } from '../../service'
+import type { Route } from '../../src/api/routes'
 import { launchBrowser, openAppIn, type AppOptions, type Opened } from './app'
 
 let browser: Browser
@@ -36,3 +38,13 @@ export const waitForTransient = (page: Page, selector: string, text = '') =>
     ([selector, text]) => [...document.querySelectorAll(selector)].some(e => e.textContent!.includes(text)),
     [selector, text],
   )
+
+export const button = (within: Page | Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true })
+
+/** Taps the target and waits for the toast that follows. */
+export const tapFor = (target: Locator, toast: string) =>
+  Promise.all([waitForTransient(target.page(), 'body', toast), target.click()])
+
+export const bodiesOf = (service: LocalService, route: Route) =>
+  service.log.filter(entry => entry.route === route).map(({ body }) => body)

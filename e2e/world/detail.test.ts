@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 import { allAgents, findAgent } from '../../service/agents'
 import { captchasOf } from '../../service/routes/user'
 import { drag } from '../support/captcha'
-import { fingerOn, openApp } from '../support'
-import { button, card, feedRoute, sentTo, swipe, topUrl } from './support'
+import { button, fingerOn, openApp, tapFor } from '../support'
+import { card, feedRoute, sentTo, swipe, topUrl } from './support'
 
 const detail = '/pages/world/detail/index'
 const copy = 'POST /agent/word/copy/{agentId}'
@@ -58,6 +58,26 @@ test('adopts after a refusal, then leads to the copy', async () => {
   await page.goBack()
   await page.getByRole('button', { name: '领养', pressed: true }).click()
   await expect.poll(() => topUrl(page)).toBe('/homeCom/role-config/index?agentId=4001')
+})
+
+test('an expired login is asked for again instead of sending the adoption twice', async () => {
+  const { page, service } = await openApp({ link: `${detail}?id=3101&adopt=1` })
+  service.next(copy, { code: 401, msg: '登录已过期' })
+  await tapFor(button(page, '确认领养'), '登录已过期')
+  await button(page, '确认领养').click()
+  await button(page, '登录').click()
+  await expect.poll(() => topUrl(page)).toBe(`/pages/auth/login/index?redirect=${detail}?id=3101`)
+  expect(sentTo(service, copy)).toHaveLength(1)
+})
+
+test('the home page below lists the doll that was just adopted', async () => {
+  const { page, go } = await openApp()
+  await page.getByText('1 / 5').waitFor()
+  await go(`${detail}?id=3101&adopt=1`)
+  await button(page, '确认领养').click()
+  await expect.poll(() => topUrl(page)).toContain('role-config')
+  await page.evaluate(() => history.go(-2))
+  await page.getByText('1 / 6').waitFor()
 })
 
 test('an adoption link outlasts the login, and only opens the dialog', async () => {
@@ -126,6 +146,11 @@ test('counts a new comment, shares, and reports by a long press', async () => {
   await page.getByRole('listitem').getByText('手真的很凉').waitFor()
   await button(page, '关闭').click()
   await button(page, '评论 1').waitFor()
+
+  service.next('GET /app/comment/access', { data: { visible: false, canComment: false } })
+  await button(page, '评论 1').click()
+  await page.getByText('评论暂未开放').waitFor()
+  await button(page, '关闭').click()
 
   await button(page, '分享').click()
   await page.getByText('来领养「霜序」').waitFor()

@@ -4,8 +4,8 @@ import { findAgent } from '../../service/agents'
 import { approveReview } from '../../service/role/review'
 import { socialOf } from '../../service/world/social'
 import { allStories } from '../../service/story/stories'
-import { openApp } from '../support'
-import { button, card, drag, feedRoute, sentTo, swipe, topUrl } from './support'
+import { button, openApp } from '../support'
+import { card, drag, feedRoute, sentTo, swipe, topUrl } from './support'
 
 const dolls = 'GET /agent/word'
 const stories = 'GET /app/story/reader/feed'
@@ -105,6 +105,12 @@ test('a drag shows placeholders and changes the channel; a late reply stays out 
 
   await button(page, '去发现页看看').click()
   await card(page, '霜序').waitFor()
+
+  // Without dolls, stories that failed are not an empty feed.
+  await card(page, '雾港夜班车').waitFor()
+  service.next(stories, { code: 500, msg: '服务忙' })
+  await tab(page, '关注').click()
+  await page.getByRole('alert').getByText('服务忙').waitFor()
 })
 
 test('a tag narrows the feed and the search, whose words are remembered', async () => {

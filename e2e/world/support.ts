@@ -1,10 +1,9 @@
 import type { Page } from 'playwright-core'
 import type { LocalService } from '../../service'
-import { fingerOn } from '../support'
+import { button, fingerOn } from '../support'
 
 export const feedRoute = '/pages/world/index/index'
 
-export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 /** A card of the feed, by its title. */
 export const card = (page: Page, title: string) => button(page, new RegExp(`^${title} `))
 

@@ -8,7 +8,9 @@ const maxWords = 10
 export function readSearchHistory(): string[] {
   const stored = readStorage(worldSearchHistory)
   if (!Array.isArray(stored)) return []
-  return stored.filter((word): word is string => typeof word === 'string' && word.trim() !== '').slice(0, maxWords)
+  return stored
+    .filter((word): word is string => typeof word === 'string' && word.trim() !== '')
+    .slice(0, maxWords)
 }
 
 /** Puts the word first and returns the new history. */

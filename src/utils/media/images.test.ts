@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isDefaultAvatar, ossImageUrl, runWithConcurrency } from './images'
+import { isDefaultAvatar, ossImageUrl } from './images'
 
 test.each([
   ['agent/logo/a b.png', '/chat/oss/image?objectPath=agent%2Flogo%2Fa%20b.png'],
@@ -23,23 +23,4 @@ test.each([
   ['', false],
 ])('%s is a default avatar: %s', (path, expected) => {
   expect(isDefaultAvatar(path)).toBe(expected)
-})
-
-test('items run a few at a time, continue past a failure, and stop when told to', async () => {
-  const started: number[] = []
-  let running = 0
-  let most = 0
-  await runWithConcurrency(
-    [1, 2, 3, 4, 5, 6, 7, 8, 9, 10],
-    3,
-    async item => {
-      started.push(item)
-      most = Math.max(most, ++running)
-      await Promise.resolve()
-      running--
-      if (item === 2) throw new Error('broken')
-    },
-    () => started.length < 8,
-  )
-  expect({ most, started }).toEqual({ most: 3, started: [1, 2, 3, 4, 5, 6, 7, 8] })
 })

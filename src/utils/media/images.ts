@@ -43,20 +43,3 @@ export function isDefaultAvatar(path?: string | null): boolean {
     return defaultAvatar.test(text)
   }
 }
-
-/**
- * Processes the items with at most `limit` workers while `shouldContinue` holds. A failed item stops only its own
- * worker. Never rejects.
- */
-export async function runWithConcurrency<T>(
-  items: readonly T[],
-  limit: number,
-  work: (item: T) => Promise<unknown>,
-  shouldContinue: () => boolean = () => true,
-): Promise<void> {
-  const rest = [...items]
-  const worker = async () => {
-    while (rest.length && shouldContinue()) await work(rest.shift()!)
-  }
-  await Promise.allSettled(Array.from({ length: Math.min(limit, rest.length) }, worker))
-}

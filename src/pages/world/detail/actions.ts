@@ -73,5 +73,14 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
     leftForTrial = false
   })
 
-  return proxyRefs({ trialDraft, reportOpen, adoption, returnUrl, adopt, confirmAdoption, goTrialChat, report })
+  return proxyRefs({
+    trialDraft,
+    reportOpen,
+    adoption,
+    returnUrl,
+    adopt,
+    confirmAdoption,
+    goTrialChat,
+    report,
+  })
 }

@@ -19,7 +19,10 @@ export const normalizeChatMsgs = (records: PickRecord[]): FosterChatPick[] =>
   records
     .map((record, index): FosterChatPick => ({
       id: String(record.id ?? `m${index}`),
-      role: Number(record.chatType) === 1 || ['me', 'user', 'self'].includes(record.role ?? '') ? 'me' : 'assistant',
+      role:
+        Number(record.chatType) === 1 || ['me', 'user', 'self'].includes(record.role ?? '')
+          ? 'me'
+          : 'assistant',
       text: readableHistoryText(record.content || record.text),
       time: parseTime(record.createdAt ?? record.createTime ?? record.time),
     }))
