@@ -4,6 +4,7 @@ import { failureText } from '@/api/http'
 import { resolveDisplayNickname } from '@/features/account/nickname'
 import { promptPushConsent } from '@/features/push/consent'
 import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { refreshUserInfo } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
@@ -12,12 +13,12 @@ import { isOn } from '@/utils/format/values'
 
 export type Profile = ReturnType<typeof createProfile>
 
-/** A user's public profile, and the signed-in user's relation to them. */
-export function createProfile(userId: string) {
+/** A user's public profile, and the signed-in user's relation to them. Without an id, the signed-in user's own. */
+export function createProfile(otherId?: string) {
+  const userId = () => otherId ?? String(userStore.state.userInfo.id ?? userStore.state.userInfo.userId ?? '')
   const loader = useLoader(async () => {
-    // A login may have ended without the user's record. Once that arrives, the page is built anew with its id.
-    if (!userId) await refreshUserInfo()
-    return (await api.varIvazu.userInfo(userId)).data ?? {}
+    if (!userId()) await refreshUserInfo() // the request after the login may have failed
+    return (await api.varIvazu.userInfo(userId())).data ?? {}
   })
   const record = computed(() => loader.data ?? {})
   /** The relation whose request is running. */
@@ -33,7 +34,7 @@ export function createProfile(userId: string) {
     const starts = !isOn(record.value[relation])
     changing.value = relation
     try {
-      await request({ targetUserId: userId, flag: starts ? '1' : '0' })
+      await request({ targetUserId: userId(), flag: starts ? '1' : '0' })
       await loader.load()
       // The change has happened even if the new counters did not arrive.
       if (loader.failed) loader.data = { ...record.value, [relation]: starts }
@@ -49,7 +50,7 @@ export function createProfile(userId: string) {
   return proxyRefs({
     record,
     changing,
-    id: computed(() => String(record.value.userId || record.value.id || userId)),
+    id: computed(() => String(record.value.userId || record.value.id || userId())),
     name: computed(() => resolveDisplayNickname(record.value, t('subscription.unnamedMother'))),
     isLoaded: computed(() => !!loader.data),
     /** Empty unless there is no profile to show. */
