@@ -1,5 +1,6 @@
 import type { AgentConfigRecord } from '../src/api/modules/agent'
 import type { Language } from '../src/texts'
+import { hoursAgo } from './dates'
 import { Refusal, type Call } from './service'
 import { sampleUserId, slice } from './state'
 import { worldDolls } from './world/dolls'
@@ -49,8 +50,6 @@ export interface Agent {
   greeting: string
   welcomeWords: Record<Language, string[]>
 }
-
-const hoursAgo = (hours: number) => Date.now() - hours * 3_600_000
 
 const blank = {
   userId: sampleUserId,

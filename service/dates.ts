@@ -7,4 +7,6 @@ export const dateTimeOf = (time: number) => new Date(time).toLocaleString('sv-SE
 
 export const daysSince = (time: number) => Math.floor((Date.now() - time) / 86_400_000)
 
-export const dateTimeAgo = (hours: number) => dateTimeOf(Date.now() - hours * 3_600_000)
+export const hoursAgo = (hours: number) => Date.now() - hours * 3_600_000
+
+export const dateTimeAgo = (hours: number) => dateTimeOf(hoursAgo(hours))

@@ -1,5 +1,5 @@
 import type { InviteRecord } from '../../src/api/modules/invite'
-import { dateTimeOf } from '../dates'
+import { dateTimeAgo } from '../dates'
 import { identityStatus } from './identity'
 import type { Call } from '../service'
 import { sampleUserId, slice, userSlice, type User, type UserScope } from '../state'
@@ -18,7 +18,7 @@ export const invitationsOf = slice(() => ({
 export const earlierInvitesOf = userSlice(({ id }): { records: InviteRecord[] } => ({
   records: (id === sampleUserId ? ['青柠', 'Mori', '', '白露', '小鹿'] : []).map((nickname, index) => ({
     nickname,
-    registerTime: dateTimeOf(Date.now() - (2 + 9 * index) * 86_400_000),
+    registerTime: dateTimeAgo(24 * (2 + 9 * index)),
     status: [0, 1, 2, 1, 1][index],
   })),
 }))

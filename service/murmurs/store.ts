@@ -1,6 +1,6 @@
 import type { MurmurComment, MurmurPost } from '../../src/api/modules/murmur'
 import { agentsOf, findAgent } from '../agents'
-import { dateTimeOf, dayFromNow } from '../dates'
+import { dateTimeOf, dayFromNow, hoursAgo } from '../dates'
 import { isMember } from '../payment/membership'
 import { sampleUserId, userSlice, type UserScope } from '../state'
 import { replyLines, sampleLines } from './lines'
@@ -34,7 +34,7 @@ function samplePosts(): StoredPost[] {
     .map(({ round: _, ...post }, index) => ({
       ...post,
       id: 7001 + index,
-      createdAt: Date.now() - (1 + 2.5 * index ** 2) * 3_600_000,
+      createdAt: hoursAgo(1 + 2.5 * index ** 2),
       liked: index % 4 === 0,
       comments: [],
     }))

@@ -1,5 +1,5 @@
 import type { TileTransaction } from '../../src/api/modules/wa'
-import { dateTimeOf } from '../dates'
+import { dateTimeAgo } from '../dates'
 import { sampleUserId, userSlice } from '../state'
 
 /** Every local user starts with these tiles. */
@@ -21,7 +21,7 @@ function sampleLedger(): TileTransaction[] {
   const movements: Movement[] = [...Array.from({ length: 5 }, () => sampleRound).flat(), recharge]
   let balance = sampleBalance
   return movements.map((movement, index) => {
-    const createTime = dateTimeOf(Date.now() - (index + 0.3) * 7.1 * 3_600_000)
+    const createTime = dateTimeAgo((index + 0.3) * 7.1)
     const row = { ...movement, id: movements.length - index, balanceAfter: balance, createTime }
     balance -= movement.amount
     return row

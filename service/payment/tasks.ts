@@ -98,7 +98,7 @@ function review(scope: UserScope, task: TileTask, submitted: number) {
   moveTiles(scope, { type: 'TASK_REWARD', amount: rewardAmount, remark: title })
 }
 
-/** Opens a repeating task again: at once while its period has room, else when the next period has begun. */
+/** Opens a repeating task again: at once while its period allows more, else when the next period has begun. */
 function reopen(task: TileTask, approvedOn: string) {
   const periodDays = task.repeatCycle === 'WEEKLY' ? 7 : 1
   if (approvedOn <= dayFromNow(-periodDays)) task.periodDone = 0

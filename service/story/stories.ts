@@ -1,12 +1,11 @@
 import type { StoryListEntry } from '../../src/api/modules/story'
+import { hoursAgo } from '../dates'
 import { sampleFriendId, sampleUserId, slice } from '../state'
 
 export interface Story extends StoryListEntry {
   id: number
   authorUserId: number
 }
-
-const hoursAgo = (hours: number) => Date.now() - hours * 3_600_000
 
 /** The stories of all users, the latest edit first. */
 export const allStories = slice((): Story[] => [

@@ -1,3 +1,4 @@
+import { hoursAgo } from '../dates'
 import dolls from './dolls.json'
 import { portraitPath } from './portrait'
 
@@ -18,7 +19,7 @@ export const worldDolls = () =>
       adoptCnt,
       citedCnt: adoptCnt,
       tags: tags.split(' '),
-      createdAt: Date.now() - (seed * 7 + 1) * 3_600_000,
+      createdAt: hoursAgo(seed * 7 + 1),
       introduction: systemPrompt.split(/[。\n]|\. /)[0],
       systemPrompt,
       greeting: `你来啦。我是${agentName}。`,

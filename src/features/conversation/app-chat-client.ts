@@ -1,3 +1,5 @@
+import { parseJson } from '@/utils/format/values'
+
 export type ChatClientState = 'idle' | 'connecting' | 'ready' | 'error' | 'closed'
 
 /** A text frame from the service; its other fields depend on `type`. */
@@ -351,12 +353,8 @@ export class AppChatClient {
 }
 
 function parse(data: unknown): ChatServerMessage | undefined {
-  try {
-    const message = JSON.parse(data as string)
-    return message?.type ? message : undefined
-  } catch {
-    return undefined
-  }
+  const message = parseJson(data as string) as ChatServerMessage | null | undefined
+  return message?.type ? message : undefined
 }
 
 function normalize(error: unknown): ChatClientError | null {

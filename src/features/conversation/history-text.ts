@@ -1,12 +1,10 @@
+import { parseJson } from '@/utils/format/values'
+
 /** The text of a history record's `content`. */
 export function parseHistoryText(content: unknown): string {
   if (typeof content !== 'string') return textInside(content) ?? ''
   if (!content.trim()) return ''
-  try {
-    return textInside(JSON.parse(content)) ?? content
-  } catch {
-    return content
-  }
+  return textInside(parseJson(content)) ?? content
 }
 
 /** Undefined unless the value is an object with a text: a user's message may also look like JSON. */

@@ -1,6 +1,7 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { Engram, GrowthBadge, GrowthMilestone, GrowthPoint, StageNames } from '@/api/modules/growth'
+import { readList } from '@/utils/format/values'
 
 export interface GrowthSummary {
   hasSummary: boolean
@@ -14,8 +15,6 @@ export interface GrowthSummary {
   milestones: GrowthMilestone[]
 }
 
-const listOf = <T>(value: unknown): T[] => (Array.isArray(value) ? value : [])
-
 export async function loadGrowthSummary(agentId: Id): Promise<GrowthSummary> {
   const data = (await api.growth.summary(agentId)).data ?? {}
   const { summary } = data
@@ -24,12 +23,12 @@ export async function loadGrowthSummary(agentId: Id): Promise<GrowthSummary> {
     hasSummary: !!summary,
     summary: {
       dominant_mood: profile.dominant_mood ?? '',
-      user_traits: listOf(profile.user_traits),
+      user_traits: readList(profile.user_traits),
       growth_moment: profile.growth_moment || summary?.summary || '',
       relationship_since: profile.relationship_since ?? '',
       companion_days: Number(data.companion_days) || 0,
     },
-    milestones: listOf(summary?.milestones),
+    milestones: readList(summary?.milestones),
   }
 }
 
@@ -37,10 +36,10 @@ export const fetchGrowthBadge = async (agentId: Id): Promise<GrowthBadge | null>
   (await api.growth.badge(agentId)).data ?? null
 
 export const fetchGrowthTimeline = async (agentId: Id): Promise<GrowthPoint[]> =>
-  listOf((await api.growth.timeline(agentId)).data?.points)
+  readList((await api.growth.timeline(agentId)).data?.points)
 
 export const fetchGrowthEngrams = async (agentId: Id, limit?: number): Promise<Engram[]> =>
-  listOf((await api.growth.engrams(agentId, limit)).data?.engrams)
+  readList((await api.growth.engrams(agentId, limit)).data?.engrams)
 
 export async function fetchGrowthStageNames(): Promise<StageNames | null> {
   const { data } = await api.growth.stageNames()

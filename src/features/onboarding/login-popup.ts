@@ -1,3 +1,5 @@
+import { readObject } from '@/utils/format/values'
+
 /** The promotion for people who never signed in here, as the service's public configuration fills it. */
 export interface NewAppUserLoginPopupConfig {
   enabled: boolean
@@ -19,17 +21,8 @@ const fieldNames = {
   targetType: ['targetType', 'jumpType', 'linkType', 'type'],
 }
 
-function toRecord(raw: unknown): Record<string, unknown> {
-  try {
-    const value = typeof raw === 'string' ? JSON.parse(raw) : raw
-    return value && typeof value === 'object' ? value : {}
-  } catch {
-    return {}
-  }
-}
-
 export function normalizePopupConfig(raw: unknown): NewAppUserLoginPopupConfig {
-  const record = toRecord(raw)
+  const record = readObject(raw)
   const first = (names: string[]) =>
     names.map(name => String(record[name] ?? '').trim()).find(text => text) ?? ''
   const on = record.enabled ?? record.enable ?? record.visible ?? record.show

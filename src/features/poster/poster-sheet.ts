@@ -8,6 +8,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { appTheme } from '@/utils/app/theme'
+import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { exportDrawing, loadPicture, measureText } from '@/utils/drawing'
 import {
@@ -89,19 +90,15 @@ export function usePosterSheet(props: PosterSheetProps, open: Ref<boolean>) {
     if (open.value) await action(file)
   }
 
-  let saving = false
-  async function save(file?: File) {
+  const save = exclusive(async (file?: File) => {
     if (!file) return showToast(t('shareSheet.generateFallback'), { icon: 'error' })
-    if (saving) return
-    saving = true
     try {
       await saveToAlbum(file, file.name)
       showToast(t('shareSheet.saved'), { icon: 'success' })
     } catch {
       showToast(t('shareSheet.saveFallback'), { icon: 'error' })
     }
-    saving = false
-  }
+  })
 
   async function share(target: ShareTarget, image?: File) {
     const texts = {

@@ -19,5 +19,3 @@ export const posterPalette = {
     stripeB: '#1b222f',
   },
 }
-
-export type PosterPalette = typeof posterPalette.day

@@ -1,11 +1,8 @@
+import { availableLocales } from '@/store/locale'
+
 /** The first six are the interface languages. Tables of card words have their columns in this order. */
 export const storyLanguages = [
-  { code: 'zh-CN', name: '简体中文' },
-  { code: 'zh-TW', name: '繁體中文' },
-  { code: 'en-US', name: 'English' },
-  { code: 'ja-JP', name: '日本語' },
-  { code: 'ko-KR', name: '한국어' },
-  { code: 'ru-RU', name: 'Русский' },
+  ...availableLocales,
   { code: 'de-DE', name: 'Deutsch' },
   { code: 'fr-FR', name: 'Français' },
   { code: 'pt-PT', name: 'Português' },

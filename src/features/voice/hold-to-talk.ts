@@ -9,7 +9,7 @@ import { useTimer } from '@/utils/async/timer'
 /** Sliding up further than this, in px, cancels the recording. */
 const cancelDistance = 80
 
-interface HoldToTalkOptions {
+export interface HoldToTalkOptions {
   /** A shorter press is refused as too short. */
   minMs?: number
   /** The recording then ends as if the button were released. */

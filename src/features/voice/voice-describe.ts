@@ -5,7 +5,7 @@ import type { GeneratedText } from '@/api/modules/agent'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
-import { useHoldToTalk } from './hold-to-talk'
+import { useDictation } from './dictation'
 
 export type DescribeRequest = (description: string) => Promise<Envelope<GeneratedText | null>>
 
@@ -28,28 +28,19 @@ export function useVoiceDescribe(request: DescribeRequest) {
     onError: error => showToast(failureText(error, t('voiceDescribe.generateFailed'))),
   })
 
-  const transcription = useLoader((sound: Blob) => api.soundReproduction.transcribeDesignAudio(sound), {
-    onData(text) {
-      if (text) draft.value = [draft.value.trim(), text].filter(Boolean).join('\n')
-    },
-    onError: () => showToast(t('voiceDescribe.transcriptionFailed')),
-  })
-
-  const talk = useHoldToTalk({
-    minMs: 1000,
-    maxMs: 60_000,
+  const dictation = useDictation(draft, {
+    transcribe: sound => api.soundReproduction.transcribeDesignAudio(sound),
     texts: {
       tooShort: 'voiceDescribe.recordingTooShort',
       noMicrophone: 'voiceDescribe.microphonePermission',
       failed: 'voiceDescribe.transcriptionFailed',
     },
-    onRecorded: transcription.load,
+    onError: () => showToast(t('voiceDescribe.transcriptionFailed')),
   })
 
   function cancel() {
-    talk.cancel()
+    dictation.cancel()
     generation.cancel()
-    transcription.cancel()
   }
 
   function reset() {
@@ -58,5 +49,5 @@ export function useVoiceDescribe(request: DescribeRequest) {
     draft.value = result.value = ''
   }
 
-  return proxyRefs({ stage, draft, result, generation, transcription, talk, cancel, reset })
+  return proxyRefs({ stage, draft, result, generation, dictation, cancel, reset })
 }

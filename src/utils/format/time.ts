@@ -50,3 +50,9 @@ export const formatDateTime = formatter(date => `${formatDate(+date)} ${formatCl
 /** 65 → "01:05"; an hour counts as 60 minutes. */
 export const formatMinutesSeconds = (seconds: number): string =>
   [seconds / 60, seconds % 60].map(part => padTwo(Math.floor(part))).join(':')
+
+/** Local calendar days, so a 23-hour day at a clock change still counts as one. */
+export function daysBetween(from: Date | number, to: Date | number): number {
+  const midnight = (time: Date | number) => new Date(time).setHours(0, 0, 0, 0)
+  return Math.round((midnight(to) - midnight(from)) / 86_400_000)
+}

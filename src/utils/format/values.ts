@@ -18,3 +18,7 @@ export function readObject(value: unknown): Record<string, unknown> {
   const parsed = typeof value === 'string' ? parseJson(value) : value
   return parsed && typeof parsed === 'object' && !Array.isArray(parsed) ? { ...parsed } : {}
 }
+
+/** An empty list for anything but a list: the service may send null for one. */
+export const readList = <Entry>(value: Entry[] | null | undefined): Entry[] =>
+  Array.isArray(value) ? value : []

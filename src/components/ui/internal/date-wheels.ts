@@ -1,3 +1,5 @@
+import { clamp } from '@vueuse/core'
+
 export type DateUnit = 'year' | 'month' | 'day'
 /** The month counts from 1. */
 export type DateParts = Record<DateUnit, number>
@@ -21,7 +23,7 @@ export function clampDate(date: DateParts, min: DateParts, max: DateParts): Date
   const clamped = { ...date }
   for (const unit of ['year', 'month', 'day'] as const) {
     const [first, last] = unitRange(unit, clamped, min, max)
-    clamped[unit] = Math.min(last, Math.max(first, clamped[unit]))
+    clamped[unit] = clamp(clamped[unit], first, last)
   }
   return clamped
 }

@@ -6,6 +6,7 @@ import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import type { VaultCategories } from '../data/loaders'
 import {
   builtinVaultCategories,
@@ -30,7 +31,6 @@ interface CategoryEvents {
 export function useCategoryEditor(categories: VaultCategories, { onCreated, onMoved }: CategoryEvents) {
   const added = ref<CategoryDraft>({ name: '', color: vaultCategoryPalette[0] })
   const edited = ref<CategoryDraft & { id: Id }>()
-  let busy = false
 
   const colorOf = ({ name }: VaultCategory) => customCategoryColor(name, categories.list)
 
@@ -61,19 +61,15 @@ export function useCategoryEditor(categories: VaultCategories, { onCreated, onMo
   }
 
   /** True when it was saved. */
-  async function write(request: () => Promise<unknown>): Promise<boolean> {
-    if (busy) return false
-    busy = true
+  const write = exclusive(async (request: () => Promise<unknown>): Promise<boolean> => {
     try {
       await withLoading(t('vault.toast.saving'), request().then(reload))
       return true
     } catch {
       showToast(t('vault.toast.saveFailed'), { icon: 'error' })
       return false
-    } finally {
-      busy = false
     }
-  }
+  })
 
   async function addCategory() {
     const name = added.value.name.trim()

@@ -1,11 +1,10 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { VaultCategory, VaultDollRecord } from '@/api/modules/vault'
+import { readList } from '@/utils/format/values'
 import { normalizeVaultItem, type VaultItem } from '../model/item'
 
-/** An empty list may arrive as null. */
-export const listOf = <Entry>({ data }: { data: Entry[] | null }): Entry[] =>
-  Array.isArray(data) ? data : []
+export const listOf = <Entry>({ data }: { data: Entry[] | null }) => readList(data)
 
 /** Rejects for an empty reply too: saving over an item that was never read would erase it. */
 export async function fetchVaultItem(id: Id): Promise<VaultItem> {

@@ -25,12 +25,6 @@ export function normalizeDateTimeText(text?: string | null): string {
   return date ? toDateTimeText(date).replace(' 00:00:00', '') : ''
 }
 
-/** Calendar days, so a 23-hour day at a clock change still counts as one. */
-export function daysBetween(from: Date, to: Date): number {
-  const dayNumber = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000
-  return dayNumber(to) - dayNumber(from)
-}
-
 /** What `VaultDatePicker` is asked for. `onPick` gets a dash date and is not called on cancel. */
 export interface DateRequest {
   title: string

@@ -1,6 +1,7 @@
 import type { VaultItemRecord, VaultStatus } from '@/api/modules/vault'
 import { t } from '@/texts'
-import { daysBetween, parseDateOnly } from './dates'
+import { daysBetween } from '@/utils/format/time'
+import { parseDateOnly } from './dates'
 
 export const needsDeadline = (status: VaultStatus) => status === 'post' || status === 'tail'
 export const isInProgressStatus = (status: VaultStatus) =>

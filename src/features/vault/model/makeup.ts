@@ -1,5 +1,6 @@
 import { t } from '@/texts'
-import { daysBetween, parseDateOnly, toDateText } from './dates'
+import { daysBetween } from '@/utils/format/time'
+import { parseDateOnly, toDateText } from './dates'
 
 export interface MakeupProgress {
   key: 'unset' | 'wear' | 'making' | 'pending'

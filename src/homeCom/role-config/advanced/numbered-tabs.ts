@@ -1,7 +1,5 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 
-export type NumberedTabs<Item> = ReturnType<typeof createNumberedTabs<Item>>
-
 /** A list with one selected item. The number of a removed item is not used again. */
 export function createNumberedTabs<Item>() {
   const items = ref([]) as Ref<(Item & { number: number })[]>

@@ -3,6 +3,7 @@ import { computed, proxyRefs, ref } from 'vue'
 import { asker } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import { useFrameCrop } from '@/utils/media/frame-crop'
 import { loadImage } from '@/utils/media/images'
 import { createLasso } from './lasso'
@@ -69,18 +70,15 @@ export function createCropper() {
     return result
   }
 
-  async function confirm() {
+  const confirm = exclusive(exporting, async () => {
     const request = open.value
-    if (!request || exporting.value) return
-    exporting.value = true
+    if (!request) return
     try {
       request.answer(await request.options.cut())
     } catch {
       showToast(t('roleConfig.eyes.cropFail'))
-    } finally {
-      exporting.value = false
     }
-  }
+  })
 
   return proxyRefs({
     session: computed(() => open.value?.options),

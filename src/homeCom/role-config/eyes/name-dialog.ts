@@ -3,6 +3,7 @@ import { failureText } from '@/api/http'
 import { asker } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import type { EyeLibraryItem } from './items'
 import type { Library } from './library'
 
@@ -22,23 +23,20 @@ export function createNameDialog(library: Library) {
     return ask(item)
   }
 
-  async function confirm() {
-    if (!open.value || submitting.value) return
+  const confirm = exclusive(submitting, async () => {
+    if (!open.value) return
     const { options: item, answer } = open.value
     const name = cut(text.value.trim())
     if (!item) return answer(name)
     if (!name) return showToast(t('roleConfig.eyeNameEmpty'))
-    submitting.value = true
     try {
       await library.rename(item, name)
       answer(name)
       showToast(t('roleConfig.renameEyeSuccess'))
     } catch (error) {
       showToast(failureText(error, t('roleConfig.renameEyeFailed')))
-    } finally {
-      submitting.value = false
     }
-  }
+  })
 
   return proxyRefs({
     visible: computed(() => Boolean(open.value)),

@@ -1,6 +1,6 @@
 import type { Id } from '@/api/call'
 import type { ModelRecord, VoiceRecord } from '@/api/modules/model'
-import { formatConsumeMultiplier } from '@/utils/format/multiplier'
+import { formatConsumeMultiplier } from '@/utils/format/numbers'
 import { isOn } from '@/utils/format/values'
 
 /** An entry of a list of choices. */

@@ -7,6 +7,7 @@ import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { fetchCheckin } from '@/utils/app/unread'
+import { exclusive } from '@/utils/async/exclusive'
 
 /** The daily check-in and its reward in tiles. */
 export function createCheckin() {
@@ -27,10 +28,9 @@ export function createCheckin() {
     done,
     busy,
     load,
-    async checkIn() {
+    checkIn: exclusive(busy, async () => {
       if (!userStore.isLoggedIn()) return showToast(t('home.loginFirst'))
-      if (done.value || busy.value) return
-      busy.value = true
+      if (done.value) return
       const answer = { showCancel: false, confirmText: t('common.confirm') }
       try {
         const { data } = await api.wa.checkin()
@@ -51,7 +51,6 @@ export function createCheckin() {
         })
         void load()
       }
-      busy.value = false
-    },
+    }),
   }
 }

@@ -4,6 +4,7 @@ import { failureText } from '@/api/http'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { forgetDollPin } from '@/features/doll/doll-pins'
+import { exclusive } from '@/utils/async/exclusive'
 import type { Deck, DeckDoll } from './deck'
 
 /** HTML shows any run of white space as one space, and none at the ends. */
@@ -31,11 +32,10 @@ export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
     close() {
       if (!busy.value) doll.value = undefined
     },
-    async confirm() {
-      if (busy.value || !doll.value) return
+    confirm: exclusive(busy, async () => {
+      if (!doll.value) return
       if (!matches.value) return showToast(t('home.deleteDollNameMismatch'), { icon: 'error' })
       const { agentId } = doll.value
-      busy.value = true
       try {
         await api.agent.deleteAgent(agentId)
         doll.value = undefined
@@ -46,7 +46,6 @@ export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
       } catch (error) {
         showToast(failureText(error, t('home.deleteFailed')), { icon: 'error' })
       }
-      busy.value = false
-    },
+    }),
   }
 }

@@ -5,6 +5,7 @@ import type { CheckinStatus } from '@/api/modules/wa'
 import { emitAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { formatCount } from '@/utils/format/numbers'
 
@@ -24,9 +25,8 @@ export function createCheckin() {
   return proxyRefs({
     status,
     busy,
-    async checkIn() {
-      if (status.value.checkedIn || busy.value) return
-      busy.value = true
+    checkIn: exclusive(busy, async () => {
+      if (status.value.checkedIn) return
       loader.cancel() // its response would be older than the check-in
       try {
         const { data } = await api.wa.checkin()
@@ -36,7 +36,6 @@ export function createCheckin() {
         showToast(failureText(error, t('waTask.checkinFail')))
         void loader.load() // the user may have checked in elsewhere
       }
-      busy.value = false
-    },
+    }),
   })
 }

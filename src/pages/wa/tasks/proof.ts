@@ -36,14 +36,14 @@ export function createProof(task: Ref<TileTask | undefined>, onSubmitted: () => 
   }
 
   async function addImages() {
-    const room = () => maxProofImages - images.value.length
-    if (activity.value || !room()) return
+    const freeSlots = () => maxProofImages - images.value.length
+    if (activity.value || !freeSlots()) return
     const chosenFor = task.value
-    const files = await chooseImageWithPermission({ count: room() })
+    const files = await chooseImageWithPermission({ count: freeSlots() })
     if (activity.value || task.value !== chosenFor) return
     activity.value = 'uploading'
     try {
-      for (const file of files.slice(0, room())) {
+      for (const file of files.slice(0, freeSlots())) {
         if (!scope.active) break
         images.value.push({ path: await api.wa.uploadTaskImage(file), preview: urlOf(file) })
       }

@@ -1,3 +1,5 @@
+import { clamp } from '@vueuse/core'
+
 // In rpx.
 const budget = 632
 const gap = 12
@@ -5,7 +7,7 @@ const moreButton = 134
 
 function getTagWidth(text: string) {
   const units = [...text].reduce((sum, character) => sum + (character.codePointAt(0)! <= 0xff ? 0.56 : 1), 0)
-  return Math.min(158, Math.max(82, Math.ceil(26 * units + 42)))
+  return clamp(Math.ceil(26 * units + 42), 82, 158)
 }
 
 function calculateVisibleTagCount(tags: string[]) {

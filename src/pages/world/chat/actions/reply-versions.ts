@@ -4,6 +4,7 @@ import { failureText } from '@/api/http'
 import type { RegenVersion } from '@/api/modules/appChat'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import type { MessageList } from '../messages/message-list'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
@@ -47,8 +48,7 @@ export function createReplyVersions({ agentId, list, session, trial, playback }:
     showRegenHistory.value = true
   }
 
-  async function selectRegenVersion({ text }: RegenVersion) {
-    regenHistorySelecting.value = true
+  const selectRegenVersion = exclusive(regenHistorySelecting, async ({ text }: RegenVersion) => {
     try {
       const { data } = await api.appChat.regenerateSelect({ agentId, sessionId: session.sessionId, text })
       playback.stopPlayback()
@@ -59,10 +59,8 @@ export function createReplyVersions({ agentId, list, session, trial, playback }:
       void loadRegenHistory()
     } catch (error) {
       showToast(failureText(error, t('chat.historyReplaceFailed')))
-    } finally {
-      regenHistorySelecting.value = false
     }
-  }
+  })
 
   return proxyRefs({
     showRegenHistory,

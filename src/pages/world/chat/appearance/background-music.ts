@@ -1,4 +1,4 @@
-import { useDocumentVisibility } from '@vueuse/core'
+import { clamp, useDocumentVisibility } from '@vueuse/core'
 import { computed, getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
@@ -136,7 +136,7 @@ function readRecord(key: string): BackgroundMusicRecord {
   return {
     objectPath: objectPath || '',
     name: name || t('chat.musicName'),
-    volume: Number.isFinite(percent) ? Math.min(100, Math.max(0, percent)) : 62,
+    volume: Number.isFinite(percent) ? clamp(percent, 0, 100) : 62,
     enabled: enabled === true,
   }
 }

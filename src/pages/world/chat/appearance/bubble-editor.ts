@@ -5,6 +5,7 @@ import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { appTheme } from '@/utils/app/theme'
+import { exclusive } from '@/utils/async/exclusive'
 import {
   bubbleSizeStyle,
   parseBubbleStyle,
@@ -69,11 +70,9 @@ export function createBubbleEditor(agentId: string, trial: Trial) {
   }
 
   /** Applies the style on this device even when the request fails. */
-  async function saveBubbleStyle() {
-    if (isSaving.value) return
+  const saveBubbleStyle = exclusive(isSaving, async () => {
     applyBubbleStyleValue(draft.value)
     if (trial.trial) return closeBubbleStyle()
-    isSaving.value = true
     try {
       await api.agent.updateChatBubbleStyle(agentId, JSON.stringify(style.value))
       closeBubbleStyle()
@@ -81,8 +80,7 @@ export function createBubbleEditor(agentId: string, trial: Trial) {
     } catch {
       showToast(t('chat.bubbleAppliedHere'))
     }
-    isSaving.value = false
-  }
+  })
 
   return proxyRefs({
     style,

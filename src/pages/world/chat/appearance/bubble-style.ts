@@ -1,6 +1,8 @@
+import { clamp } from '@vueuse/core'
 import { rpx } from '@/platform/window'
 import type { Theme } from '@/utils/app/theme'
 import { blend, contrast, withAlpha } from '@/utils/format/color'
+import { parseJson } from '@/utils/format/values'
 
 export type Side = 'ai' | 'user'
 
@@ -110,13 +112,7 @@ const defaults = {
 
 /** Normalises a stored object or JSON string; returns null when there is no style. */
 export function parseBubbleStyle(value: unknown): BubbleStyleConfig | null {
-  if (typeof value === 'string') {
-    try {
-      value = JSON.parse(value)
-    } catch {
-      return null
-    }
-  }
+  if (typeof value === 'string') value = parseJson(value)
   if (!value || typeof value !== 'object') return null
   const { palette, size, opacity, swap, day, night } = value as Record<string, unknown>
   return {
@@ -131,7 +127,7 @@ export function parseBubbleStyle(value: unknown): BubbleStyleConfig | null {
 
 function wholeNumber(value: unknown, min: number, max: number, fallback: number): number {
   const number = Math.round(Number(value))
-  return Number.isFinite(number) ? Math.min(max, Math.max(min, number)) : fallback
+  return Number.isFinite(number) ? clamp(number, min, max) : fallback
 }
 
 function textColors(value: unknown, fallback: BubbleTextColors): BubbleTextColors {

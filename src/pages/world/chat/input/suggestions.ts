@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { texts } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
 import { useTimer } from '@/utils/async/timer'
 import type { MessageList } from '../messages/message-list'
 import type { Session } from '../turns/session'
@@ -42,11 +43,24 @@ export function createSuggestions({
   replyTurn,
 }: Dependencies) {
   const suggestVisible = ref(false)
-  const suggestLoading = ref(false)
   const suggestItems = ref<string[]>([])
   const idle = useTimer()
-  /** Incremented by user activity, which discards pending responses. */
-  let generation = 0
+
+  async function request() {
+    const reply = await api.appChat
+      .suggestions({ agentId, sessionId: session.sessionId, trial: trial.trial })
+      .catch(() => undefined)
+    return [reply?.data?.suggestions ?? []]
+      .flat()
+      .map(text => String(text ?? '').trim())
+      .filter(Boolean)
+  }
+  const loader = useLoader(request, {
+    onData(found) {
+      suggestItems.value = (found.length ? found : texts('chat.suggestFallbacks')).slice(0, 3)
+      suggestVisible.value = true
+    },
+  })
 
   /** The doll has replied and the user has not started a message. */
   const canSuggest = computed<boolean>(() => {
@@ -58,30 +72,18 @@ export function createSuggestions({
   })
 
   function resetSuggestIdle() {
-    generation++
-    suggestVisible.value = suggestLoading.value = false
+    loader.cancel()
+    suggestVisible.value = false
     idle.start(idleTime, () => canSuggest.value && fetchSuggestions())
   }
   watch([canSuggest, () => composer.draft, () => composer.inputMode], resetSuggestIdle)
 
   async function fetchSuggestions({ atOnce = false } = {}) {
-    const asked = ++generation
-    suggestLoading.value = true
     if (atOnce) {
       suggestVisible.value = true
       list.scrollToBottom({ animated: true })
     }
-    const listed = await api.appChat
-      .suggestions({ agentId, sessionId: session.sessionId, trial: trial.trial })
-      .then(
-        reply => [reply.data?.suggestions ?? []].flat(),
-        () => [],
-      )
-    if (asked !== generation) return
-    suggestLoading.value = false
-    const found = listed.map(text => String(text ?? '').trim()).filter(Boolean)
-    suggestItems.value = (found.length ? found : texts('chat.suggestFallbacks')).slice(0, 3)
-    suggestVisible.value = true
+    await loader.load()
   }
 
   function toggleQuickReply() {
@@ -99,14 +101,14 @@ export function createSuggestions({
 
   return proxyRefs({
     suggestVisible,
-    suggestLoading,
+    suggestLoading: computed(() => loader.loading),
     suggestItems,
     resetSuggestIdle,
     fetchSuggestions,
     toggleQuickReply,
     sendSuggestion,
     onChatAreaTap() {
-      if (suggestVisible.value || suggestLoading.value) resetSuggestIdle()
+      if (suggestVisible.value || loader.loading) resetSuggestIdle()
     },
   })
 }

@@ -1,7 +1,8 @@
-import { proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { SuggestedAction } from '@/api/modules/appChat'
 import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
 import type { Session } from '../turns/session'
 import type { PlusKind } from './plus-card-text'
 
@@ -38,40 +39,38 @@ const localOptions = (kind: PlusKind): PlusOption[] =>
 export function createPlusOptions(agentId: string, session: Session) {
   const options = ref<PlusOption[]>([])
   const chosen = ref(0)
-  const isLoading = ref(false)
-  /** Incremented by each request, which discards earlier responses. */
-  let generation = 0
 
-  async function fetchPlusOpts(kind: PlusKind) {
-    const requested = ++generation
-    isLoading.value = true
-    options.value = []
+  async function request(kind: PlusKind) {
     const received = await api.appChat
       .actionSuggestions({ agentId, sessionId: session.sessionId, actionType: kind })
       .then(
         reply => [reply.data?.options ?? []].flat(),
         () => [],
       )
-    if (requested !== generation) return
     const builtIn = localOptions(kind)
     const valid = received
       .map((option, index) => readOption(option, builtIn[index]?.icon))
       .filter(({ title, desc }) => title && desc)
     const titles = valid.map(({ title }) => title)
-    options.value = [...valid, ...builtIn.filter(({ title }) => !titles.includes(title))].slice(0, 4)
-    chosen.value = 0
-    isLoading.value = false
+    return [...valid, ...builtIn.filter(({ title }) => !titles.includes(title))].slice(0, 4)
   }
+
+  const loader = useLoader(request, {
+    onData(received) {
+      options.value = received
+      chosen.value = 0
+    },
+  })
 
   return proxyRefs({
     options,
     chosen,
-    isLoading,
-    fetchPlusOpts,
-    cancel() {
-      generation++
-      isLoading.value = false
+    isLoading: computed(() => loader.loading),
+    fetchPlusOpts(kind: PlusKind) {
+      options.value = []
+      return loader.load(kind)
     },
+    cancel: loader.cancel,
   })
 }
 

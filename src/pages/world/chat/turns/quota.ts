@@ -5,6 +5,7 @@ import { fetchTileBalance } from '@/features/payment/tile-balance'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 import { percentLeft, timeToMidnight, type Shortage } from './allowance'
 import type { Trial } from './trial'
@@ -153,19 +154,16 @@ export function createQuota(agentId: string, trial: Trial) {
   }
 
   /** Whether this doll may spend tiles. */
-  async function setTileConsume(enabled: boolean) {
-    if (tileSwitchSaving.value || trial.trial) return
-    tileSwitchSaving.value = true
+  const setTileConsume = exclusive(tileSwitchSaving, async (enabled: boolean) => {
+    if (trial.trial) return
     try {
       await api.agent.updateTileConsume(agentId, enabled)
       tileConsumeEnabled.value = enabled
       if (enabled) void fetchTileStatus()
     } catch (error) {
       showToast(failureText(error, t('story.tileSaveFail')))
-    } finally {
-      tileSwitchSaving.value = false
     }
-  }
+  })
 
   async function enableTileConsume() {
     await setTileConsume(true)

@@ -1,14 +1,11 @@
 import type { MurmurPost } from '@/api/modules/murmur'
 import { t } from '@/texts'
-import { parseTime } from '@/utils/format/time'
-
-const startOfDay = (time: number) => new Date(time).setHours(0, 0, 0, 0)
+import { daysBetween, parseTime } from '@/utils/format/time'
 
 function dayLabel(value: unknown): string {
   const time = parseTime(value)
   if (!time) return ''
-  // Rounded, because a day on which the clocks change is not 24 hours long.
-  const n = Math.round((startOfDay(Date.now()) - startOfDay(time)) / 86_400_000)
+  const n = daysBetween(time, Date.now())
   return n < 1 ? t('murmur.today') : n === 1 ? t('murmur.yesterday') : t('murmur.daysAgo', { n })
 }
 

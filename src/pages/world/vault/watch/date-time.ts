@@ -1,6 +1,6 @@
 import { clamp } from '@vueuse/core'
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { daysBetween } from '@/features/vault/model/dates'
+import { daysBetween } from '@/utils/format/time'
 
 export type TimeUnit = 'Hours' | 'Minutes' | 'Seconds'
 

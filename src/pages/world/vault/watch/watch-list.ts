@@ -15,6 +15,7 @@ import { withLoading } from '@/shell/loading'
 import { onPageHide, openPage, topPage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 
 export function useWatchList() {
@@ -24,29 +25,26 @@ export function useWatchList() {
   const stateSheetEntry = shallowRef<WatchItem>()
   const openItemLater = useTimer()
   onPageHide(openItemLater.cancel)
-  let busy = false
 
   /** Sends one change at a time behind the loading mask. Returns the response, or undefined when it failed. */
-  async function write<Reply>(
-    request: () => Promise<Reply>,
-    done: string,
-    failed: string,
-    title = t('vault.toast.saving'),
-  ) {
-    if (busy) return
-    busy = true
-    try {
-      const reply = await withLoading(title, queueWrite(request))
-      stateSheetOpen.value = false
-      showToast(done, { icon: 'success' })
-      void loader.load()
-      return reply
-    } catch {
-      showToast(failed, { icon: 'error' })
-    } finally {
-      busy = false
-    }
-  }
+  const write = exclusive(
+    async <Reply>(
+      request: () => Promise<Reply>,
+      done: string,
+      failed: string,
+      title = t('vault.toast.saving'),
+    ) => {
+      try {
+        const reply = await withLoading(title, queueWrite(request))
+        stateSheetOpen.value = false
+        showToast(done, { icon: 'success' })
+        void loader.load()
+        return reply
+      } catch {
+        showToast(failed, { icon: 'error' })
+      }
+    },
+  )
 
   /** Does not wait for the reload: the next change would send the old entry back, or import it again. */
   function patch(id: Id, fields: Partial<WatchItem>) {

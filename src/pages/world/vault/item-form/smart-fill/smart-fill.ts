@@ -2,7 +2,8 @@ import { computed, proxyRefs, reactive, ref, watch } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { SmartFillModule } from '@/api/modules/vault'
-import { useHoldToTalk } from '@/features/voice/hold-to-talk'
+import { useDictation } from '@/features/voice/dictation'
+import { timeZoneName } from '@/platform/time-zone'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -31,7 +32,7 @@ export function useSmartFill(
 
   const parser = useLoader(
     async (text: string) => {
-      const timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone || 'Asia/Shanghai'
+      const timeZone = timeZoneName() || 'Asia/Shanghai'
       return (await api.vault.parseForm({ module: module.value, text, timeZone })).data
     },
     {
@@ -39,23 +40,20 @@ export function useSmartFill(
       onError: error => showToast(failureText(error, t('vault.smartFill.parseFailed')), { icon: 'error' }),
     },
   )
-  const transcriber = useLoader((sound: Blob) => api.vault.transcribeFormAudio(sound), {
-    onData: text => text && (description.value = [description.value.trim(), text].filter(Boolean).join('\n')),
-    onError: () => showToast(t('vault.smartFill.voiceFailed'), { icon: 'error' }),
-  })
-  const talk = useHoldToTalk({
-    minMs: 1000,
-    maxMs: 60_000,
+  const dictation = useDictation(description, {
+    // A recording can still be encoding when the sheet closes.
+    transcribe: async sound => (open.value ? api.vault.transcribeFormAudio(sound) : ''),
     texts: {
       tooShort: 'vault.smartFill.tooShort',
       noMicrophone: 'vault.smartFill.micPermission',
       failed: 'vault.smartFill.micPermission',
     },
-    onRecorded: sound => (open.value ? transcriber.load(sound) : undefined),
+    onError: () => showToast(t('vault.smartFill.voiceFailed'), { icon: 'error' }),
   })
 
   watch(open, () => {
-    for (const work of [talk, parser, transcriber]) work.cancel()
+    dictation.cancel()
+    parser.cancel()
   })
 
   function show(next: SmartFillModule) {
@@ -96,9 +94,8 @@ export function useSmartFill(
   }
 
   return proxyRefs({
-    ...{ open, module, stage, description, makeupMode, rows, issues, talk, show, apply },
+    ...{ open, module, stage, description, makeupMode, rows, issues, dictation, show, apply },
     parsing: computed(() => parser.loading),
-    transcribing: computed(() => transcriber.loading),
     chosenCount: computed(() => rows.value.filter(({ chosen }) => chosen).length),
     parse: () => parser.load(description.value.trim()),
     toggle: (key: string) => switchedOff.delete(key) || switchedOff.add(key),
