@@ -1,12 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { appConfigOf, captchasOf, oauthOf } from '../../service/routes/user'
-import { openApp } from '../support'
+import { openApp, requestsTo, waitForPage } from '../support'
 import { drag, travelOf } from '../support/captcha'
 
 const loginPage = '/pages/auth/login/index'
-const waitForPage = (page: Page, route: string) =>
-  page.locator(`.page-view:not([inert])[data-route="${route}"]`).waitFor()
 /** Waits for a short-lived toast while the step that causes it runs. */
 const expectToast = (page: Page, text: string | RegExp, step: Promise<void>) =>
   Promise.all([page.getByText(text).waitFor(), step])
@@ -64,9 +62,7 @@ test('a password login needs the captcha and survives a reload', async () => {
   await waitForPage(page, 'pages/home/index/index')
   expect(await stored(page, 'token')).toBe(token)
   await go(loginPage)
-  await expect
-    .poll(() => service.log.filter(call => call.route === 'GET /user/info').length)
-    .toBeGreaterThan(0)
+  await expect.poll(() => requestsTo(service, 'GET /user/info').length).toBeGreaterThan(0)
   await waitForPage(page, 'pages/home/index/index')
 })
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { allAgents } from '../../service/agents'
 import { chatsOf } from '../../service/chat/history'
 import { close, drop, risk, say, start, stop } from '../../service/chat/chat'
-import { bubbles, conversation, hold, isOnline, openChat, write } from './support'
+import { bubbles, conversation, pause, isOnline, openChat, write } from './support'
 import { fingerOn, openApp, waitForTransient } from '../support'
 
 test('a streamed reply fills one bubble and plays while it arrives', async () => {
@@ -27,7 +27,7 @@ test('a streamed reply fills one bubble and plays while it arrives', async () =>
   })
   const sounds = () => page.evaluate(() => window.sounds)
 
-  const { held, goOn } = hold()
+  const { held, goOn } = pause()
   service.chat.next('text', start, ...say('你回来啦。'), held, ...say('外面冷吗？'), stop)
   await write(page, '我到家了')
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', '你回来啦。'])
@@ -99,7 +99,7 @@ test.each([true, false])(
     }
 
     // A growing reply does not scroll the list; the button does.
-    const { held, goOn } = hold()
+    const { held, goOn } = pause()
     service.chat.next('text', start, ...say('第一句。'), held, ...say('又说了一句。'.repeat(30)), stop)
     await write(page, '你好')
     await page.getByText('第一句。').waitFor()

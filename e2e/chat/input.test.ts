@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { say, start, stop } from '../../service/chat/chat'
 import { readMp3 } from '../../service/chat/mp3'
-import { bubbles, hold, isOnline, openChat, write } from './support'
-import { waitForTransient } from '../support'
+import { bubbles, pause, isOnline, openChat, write } from './support'
+import { pickFromAlbum, requestsTo, waitForTransient } from '../support'
 
 /**
  * Opens a chat in voice mode and tracks the microphone and the recorded frames. The test can delay the opening of the
@@ -32,7 +32,7 @@ async function openVoiceChat(late = false) {
         }
       }, late),
   })
-  const uploads = () => app.service.log.filter(({ route }) => route === 'POST /app/chat/audio')
+  const uploads = () => requestsTo(app.service, 'POST /app/chat/audio')
   return { ...app, uploads }
 }
 const microphone = (page: Page) => page.evaluate(() => window.microphone?.readyState)
@@ -90,9 +90,7 @@ test.each([
 async function sendPicture(page: Page) {
   await page.getByRole('button', { name: '更多' }).click()
   await page.getByRole('button', { name: '图片' }).filter({ hasText: '图片' }).click()
-  const chooser = page.waitForEvent('filechooser')
-  await page.getByText('从相册选择').click()
-  await (await chooser).setFiles('public/static/home/avatar.png')
+  await pickFromAlbum(page, 'public/static/home/avatar.png')
 }
 
 test('a picture is sent with the draft as its question', async () => {
@@ -142,7 +140,7 @@ test('when the daily quota is used up, the chat continues on tiles', async () =>
 
 test('muting reconnects only after the reply has finished', async () => {
   const { page, service } = await openChat()
-  const { held, goOn } = hold()
+  const { held, goOn } = pause()
   service.chat.next('text', start, ...say('从前，'), held, ...say('有一座图书馆。'), stop)
   await write(page, '讲个故事')
   await expect.poll(() => bubbles(page)).toEqual(['讲个故事', '从前，'])

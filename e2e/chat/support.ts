@@ -57,7 +57,7 @@ export async function press(page: Page, target: Locator) {
 }
 
 /** A step that pauses a scripted reply until `goOn()`. */
-export function hold() {
+export function pause() {
   let goOn!: () => void
   return { held: new Promise<void>(resolve => (goOn = resolve)), goOn }
 }

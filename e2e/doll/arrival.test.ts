@@ -1,15 +1,11 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { LocalService } from '../../service'
-import type { Route } from '../../src/api/routes'
 import { allAgents } from '../../service/agents'
 import { chatsOf } from '../../service/chat/history'
 import { devicesOf } from '../../service/routes/device'
-import { openApp } from '../support'
+import { bodiesOf, chooseFiles, openApp, waitForPage } from '../support'
 
 const toast = (page: Page, text: string) => page.locator('.app-toast').getByText(text).waitFor()
-const callsOf = (app: { service: LocalService }, route: Route) =>
-  app.service.log.filter(call => call.route === route).map(call => call.body)
 
 // ---- the dialog of the home page ---------------------------------------------------------------------------
 
@@ -40,7 +36,7 @@ test('a doll is created with a name alone, and only once', async () => {
   await name.press('Enter')
   await name.press('Enter')
   await page.locator('h1', { hasText: '小满' }).waitFor()
-  expect(callsOf({ service }, 'POST /agent')).toHaveLength(2)
+  expect(bodiesOf(service, 'POST /agent')).toHaveLength(2)
 
   await page.getByRole('button', { name: '新娃到家' }).click()
   expect(await name.inputValue()).toBe('')
@@ -59,7 +55,7 @@ test('a device is bound by a pasted code', async () => {
   await dialog.getByRole('textbox').fill('12a34 5678')
   await bind.click()
   await page.locator('h1', { hasText: '小满' }).waitFor()
-  expect(callsOf({ service }, 'POST /agent').at(-1)).toEqual({ agentName: '小满', deviceCode: '123456' })
+  expect(bodiesOf(service, 'POST /agent').at(-1)).toEqual({ agentName: '小满', deviceCode: '123456' })
   expect(devicesOf(service).at(-1)!.agentId).toBe(allAgents(service).at(-1)!.agentId)
 })
 
@@ -86,7 +82,7 @@ test.each([
   await page.getByText(text).waitFor()
   await page.getByRole('button', { name: answer }).click()
   const top = data.member ? 'pages/home/index/index' : 'pages/member/index'
-  await page.locator(`.page-view:not([inert])[data-route="${top}"]`).waitFor()
+  await waitForPage(page, top)
 })
 
 // ---- the import page ---------------------------------------------------------------------------------------
@@ -98,16 +94,8 @@ const history = (name = '聊天.txt', text = '# 小满\n用户：在吗\n智能�
   buffer: Buffer.from(text),
 })
 
-async function pick(page: Page, file: ReturnType<typeof history>) {
-  const [chooser] = await Promise.all([
-    page.waitForEvent('filechooser'),
-    page.getByText('点击添加聊天记录文件').click(),
-  ])
-  await chooser.setFiles(file)
-}
-
 async function fillIn(page: Page, file = history()) {
-  await pick(page, file)
+  await chooseFiles(page.getByText('点击添加聊天记录文件'), file)
   await page.getByPlaceholder('TA 的名字，最多 10 个字').fill('小满')
   await page.getByText('让 TA 在Quenvale醒来').click()
 }
@@ -138,7 +126,7 @@ test('an import started while signed out continues after the login', async () =>
     { agentId: doll.agentId },
     { agentId: doll.agentId },
   ])
-  expect(callsOf({ service }, 'POST /user/captchaLoginRegister')[0].inviteCode).toBe('QV7')
+  expect(bodiesOf(service, 'POST /user/captchaLoginRegister')[0].inviteCode).toBe('QV7')
   expect(await page.evaluate(() => localStorage.getItem('inviteCode'))).toBeNull()
 })
 
@@ -158,7 +146,7 @@ test('only the chosen conversations are imported, into the doll that the first a
   await page.getByText('确认导入（1）').click()
   await page.getByText('导入成功').waitFor()
 
-  expect(callsOf({ service }, 'POST /agent')).toHaveLength(1)
+  expect(bodiesOf(service, 'POST /agent')).toHaveLength(1)
   const doll = allAgents(service).at(-1)!
   const sessions = chatsOf(service).sessions.filter(({ agentId }) => agentId === doll.agentId)
   expect(sessions.map(({ rows }) => rows.map(row => row.content))).toEqual([['早']])
@@ -166,12 +154,12 @@ test('only the chosen conversations are imported, into the doll that the first a
 
 test('a history is imported into an existing doll', async () => {
   const { page, service } = await openApp({ route: `${importPage}?agentId=2001` })
-  await pick(page, history())
+  await chooseFiles(page.getByText('点击添加聊天记录文件'), history())
   expect(await page.getByPlaceholder('TA 的名字，最多 10 个字').count()).toBe(0)
   await page.getByText('导入到 TA 的记忆').click()
   await page.getByText('确认导入（2）').click()
-  await page.locator('.page-view:not([inert])[data-route="pages/home/index/index"]').waitFor()
-  expect(callsOf({ service }, 'POST /agent')).toHaveLength(0)
+  await waitForPage(page, 'pages/home/index/index')
+  expect(bodiesOf(service, 'POST /agent')).toHaveLength(0)
   expect(chatsOf(service).sessions[0]).toMatchObject({ agentId: '2001', rows: [{ content: '早' }] })
 })
 
@@ -179,7 +167,7 @@ test('an unreadable file is refused with a message, and the last valid one is ke
   const { page } = await openApp({ route: importPage })
   await fillIn(page, history('聊天.rar'))
   await toast(page, '这种文件暂时读不了')
-  await pick(page, history('照片.png'))
+  await chooseFiles(page.getByText('点击添加聊天记录文件'), history('照片.png'))
   await toast(page, '不支持的文件格式')
   await page.getByText('聊天.rar').waitFor()
 })

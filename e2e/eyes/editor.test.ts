@@ -1,17 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { fingerOn } from '../support'
-import {
-  around,
-  button,
-  drag,
-  openEyes,
-  pickFile,
-  presetRow,
-  radio,
-  storedPicture,
-  irisFile,
-} from './support'
+import { button, expectToast, fingerOn } from '../support'
+import { around, drag, openEyes, pickFile, presetRow, radio, storedPicture, irisFile } from './support'
 
 const stage = (page: Page) => page.getByRole('group', { name: '眼睛预览' })
 const red = [255, 0, 0, 255]
@@ -90,7 +80,7 @@ test('the preview plays the effects that are on, and the picker sets the lid col
 })
 
 test('an own picture is zoomed, cut out with the lasso, and mirrored for the other eye', async () => {
-  const { page, service, save, expectToast } = await openEyes({
+  const { page, service, save } = await openEyes({
     leftEye: { presetId: '2', x: 30, rotation: 30 },
   })
   await pickFile(page, button(page, '上传').first(), irisFile)
@@ -101,7 +91,7 @@ test('an own picture is zoomed, cut out with the lasso, and mirrored for the oth
   await radio(page, '套索').click()
   at = await around(frame)
   await drag(page, at(-120, -60), at(120, -60), at(120, 60), at(-120, 60))
-  await expectToast('上传成功', () => button(page, '确定').click())
+  await expectToast(page, '上传成功', () => button(page, '确定').click())
   await button(page, '对称').click()
 
   const { leftEye, rightEye } = await save()
@@ -113,7 +103,7 @@ test('an own picture is zoomed, cut out with the lasso, and mirrored for the oth
 })
 
 test('a mirrored eye that fails leaves the other eye its picture; the token goes only to the service', async () => {
-  const { page, service, save, expectToast } = await openEyes({
+  const { page, service, save } = await openEyes({
     leftEye: { positioningImageUrl: 'https://elsewhere.test/iris.png' },
     rightEye: { presetId: '2' },
   })
@@ -125,11 +115,11 @@ test('a mirrored eye that fails leaves the other eye its picture; the token goes
   await page.route('https://elsewhere.test/**', route =>
     route.fulfill({ status: 404, headers: { 'Access-Control-Allow-Origin': '*' } }),
   )
-  await expectToast('download image failed: 404', () => button(page, '对称').click())
+  await expectToast(page, 'download image failed: 404', () => button(page, '对称').click())
 
   await radio(page, '右眼').click()
   service.next('POST /agent/eye-presets/mine/file', { code: 500, msg: '存储已满' })
-  await expectToast('存储已满', () => button(page, '对称').click())
+  await expectToast(page, '存储已满', () => button(page, '对称').click())
 
   expect(await save()).toMatchObject({
     leftEye: { positioningImageUrl: 'https://elsewhere.test/iris.png' },
@@ -139,11 +129,11 @@ test('a mirrored eye that fails leaves the other eye its picture; the token goes
 })
 
 test('a preset without texture is drawn and uploaded for each eye; a failed upload stops the save', async () => {
-  const { page, service, save, expectToast } = await openEyes()
+  const { page, service, save } = await openEyes()
   await radio(presetRow(page), '紫藤').click()
   await button(page, '镜像').click()
   service.next('POST /agent/eye-presets/mine/file', { code: 500, msg: '存储已满' })
-  await expectToast('存储已满', () => button(page, '保存配置').click())
+  await expectToast(page, '存储已满', () => button(page, '保存配置').click())
   expect(service.log.map(({ route }) => route)).not.toContain('PUT /agent/{agentId}')
 
   const { leftEye, rightEye } = await save()

@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { eyeLibraryOf } from '../../service/routes/eyes'
+import { button, expectToast } from '../support'
 import type { AppOptions } from '../support/app'
-import { button, openEyes, pickFile, presetRow, radio, irisFile } from './support'
+import { openEyes, pickFile, presetRow, radio, irisFile } from './support'
 
 const sheetOf = (page: Page) => page.getByRole('dialog', { name: '眼柄预设' })
 const nameDialog = (page: Page) => page.getByRole('dialog', { name: '给眼柄取个名字' })
@@ -17,13 +18,13 @@ const withOwnItems: AppOptions = {
 }
 
 test('the sheet tells a preset from the GIF with the same id, and locks presets for members', async () => {
-  const { page, save, expectToast } = await openEyes({ leftEye: { irisAssetId: '1' } })
+  const { page, save } = await openEyes({ leftEye: { irisAssetId: '1' } })
   const sheet = sheetOf(page)
   const marked = () => sheet.getByRole('radio', { checked: true }).getAttribute('aria-label')
   await button(page, '全部').click()
   expect(await marked()).toBe('流转星河')
   expect(await button(sheet, '选择').count()).toBe(0)
-  await expectToast('仅Plus会员可用', () => radio(sheet, '星夜').click())
+  await expectToast(page, '仅Plus会员可用', () => radio(sheet, '星夜').click())
 
   await button(sheet, '搜索').click()
   await page.keyboard.type('猫')
@@ -35,9 +36,9 @@ test('the sheet tells a preset from the GIF with the same id, and locks presets 
 })
 
 test('a PNG is cropped, named and put on the eye; a JPEG is refused', async () => {
-  const { page, expectToast } = await openEyes()
+  const { page } = await openEyes()
   const upload = button(presetRow(page), '上传')
-  await expectToast('仅支持 PNG 格式', () =>
+  await expectToast(page, '仅支持 PNG 格式', () =>
     pickFile(page, upload, { ...irisFile, name: 'iris.jpg', mimeType: 'image/jpeg' }),
   )
 
@@ -67,7 +68,7 @@ test('a GIF is sent as it is, marked in the sheet and played on the eye', async 
 })
 
 test('a long press renames an own item; an empty or refused name keeps the dialog', async () => {
-  const { page, service, expectToast } = await openEyes({}, withOwnItems)
+  const { page, service } = await openEyes({}, withOwnItems)
   const dialog = page.getByRole('dialog', { name: '修改眼柄名字' })
   await radio(presetRow(page), '自制动图').hover()
   await page.mouse.down()
@@ -75,10 +76,10 @@ test('a long press renames an own item; an empty or refused name keeps the dialo
   await page.mouse.up()
 
   await dialog.getByRole('textbox').fill(' ')
-  await expectToast('请输入名字', () => button(dialog, '确认').click())
+  await expectToast(page, '请输入名字', () => button(dialog, '确认').click())
   await dialog.getByRole('textbox').fill('银河')
   service.next('PUT /agent/eye-anim/mine/{assetId}/name', { code: 55005, msg: '换个名字吧' })
-  await expectToast('换个名字吧', () => button(dialog, '确认').click())
+  await expectToast(page, '换个名字吧', () => button(dialog, '确认').click())
   await button(dialog, '确认').click()
   await presetRow(page).getByRole('radio', { name: '银河', checked: false }).waitFor()
   await radio(presetRow(page), '自制').waitFor()
@@ -89,7 +90,7 @@ test('deleted items leave both eyes, but only when the service has deleted all o
     leftEye: { presetId: '50', irisAssetId: '50' },
     rightEye: { presetId: '2', irisAssetId: '50' },
   }
-  const { page, service, save, expectToast } = await openEyes(eyes, withOwnItems)
+  const { page, service, save } = await openEyes(eyes, withOwnItems)
   const sheet = sheetOf(page)
   async function deleteBoth() {
     await button(sheet, '删除 (2)').click()
@@ -101,7 +102,7 @@ test('deleted items leave both eyes, but only when the service has deleted all o
   for (const name of ['自制', '自制动图']) await sheet.getByRole('checkbox', { name, exact: true }).click()
 
   service.next('POST /agent/eye-assets/mine/batch-delete', { data: { deletedPresetIds: [50] } })
-  await expectToast('操作失败', deleteBoth)
+  await expectToast(page, '操作失败', deleteBoth)
   await deleteBoth()
   await sheet.getByText('暂无眼柄').waitFor()
   await button(sheet, '关闭').click()

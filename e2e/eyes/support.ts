@@ -3,12 +3,10 @@ import { PNG } from 'pngjs'
 import type { LocalService } from '../../service'
 import { allAgents } from '../../service/agents'
 import type { EyeFields } from '../../src/api/modules/agent'
-import { button } from '../role/support'
-import { openApp, waitForTransient } from '../support'
+import { button, openApp, pickFromAlbum, type ChosenFiles } from '../support'
 import type { AppOptions } from '../support/app'
 import { twoHalves } from '../support/pictures'
 
-export { button }
 export const radio = (within: Page | Locator, name: string) =>
   within.getByRole('radio', { name, exact: true })
 export const presetRow = (page: Page) => page.getByRole('group', { name: '眼柄预设' })
@@ -22,10 +20,6 @@ export async function openEyes(config: object = {}, options: AppOptions = {}) {
   await app.go(`/homeCom/role-config/index?agentId=${doll.agentId}`)
   await page.getByRole('tab', { name: '双目' }).click()
 
-  /** Runs a step and waits for its toast. */
-  const expectToast = (text: string, step: () => Promise<unknown>) =>
-    Promise.all([waitForTransient(page, 'body', text), step()])
-
   /** Saves, and returns what was sent. */
   async function save() {
     const sent = page.waitForResponse(response => response.request().method() === 'PUT')
@@ -33,15 +27,14 @@ export async function openEyes(config: object = {}, options: AppOptions = {}) {
     return (await sent).request().postDataJSON() as EyeFields
   }
 
-  return { ...app, expectToast, save }
+  return { ...app, save }
 }
 
 export const irisFile = { name: 'iris.png', mimeType: 'image/png', buffer: twoHalves() }
 
-export async function pickFile(page: Page, opener: Locator, file: Parameters<Locator['setInputFiles']>[0]) {
+export async function pickFile(page: Page, opener: Locator, file: ChosenFiles) {
   await opener.click()
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, '从相册选择').click()])
-  await chooser.setFiles(file as string)
+  await pickFromAlbum(page, file)
 }
 
 /** A stored PNG. `at` takes fractions of its size and returns red, green, blue and alpha. */

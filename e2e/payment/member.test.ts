@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { grantMembership, isMember, plans } from '../../service/payment/membership'
-import { button, expectToast, memberRoute, openShop, pollUntil, recordReports, sent } from './support'
+import { bodiesOf, button, expectToast, requestsTo } from '../support'
+import { memberRoute, openShop, pollUntil, recordReports } from './support'
 
 test('buying a plan turns the offer into the member centre and raises the allowance', async () => {
   const { page, service } = await openShop(memberRoute)
@@ -9,19 +10,19 @@ test('buying a plan turns the offer into the member centre and raises the allowa
   await button(page, '立即开通 · ¥248/年').waitFor()
   await page.getByRole('radio', { name: '3个月 ¥78' }).click()
 
-  await button(page, '立即开通').click()
+  await button(page, /^立即开通/).click()
   await page.getByRole('radio', { name: '支付宝' }).click()
   expect(await page.getByRole('radio', { name: 'Apple Pay' }).count()).toBe(0)
   service.next('POST /member/orders', { code: 500, msg: '订单太频繁' })
   await expectToast(page, '订单太频繁', () => button(page, '确认支付 ¥78.00').click())
 
   service.phone.next('wallet.pay', 'pay')
-  await button(page, '立即开通').click()
-  await button(page, '确认支付').click()
+  await button(page, /^立即开通/).click()
+  await button(page, /^确认支付/).click()
   await expectToast(page, '开通成功', () => pollUntil(page, () => isMember(service)))
   await page.getByText('320 / 30,000').waitFor()
   expect(allowanceOf(service).limit).toBe(30000)
-  expect(sent(service, 'POST /member/orders').map(({ body }) => body)).toEqual(
+  expect(bodiesOf(service, 'POST /member/orders')).toEqual(
     ['ALI', 'WX'].map(payChannel => ({ planType: 'QUARTERLY', payType: 'APP', payChannel, openId: '' })),
   )
 })
@@ -31,7 +32,7 @@ test('on an iPhone the yearly offer is bought from Apple, without the sheet', as
     phone: 'iphone',
     prepare: async (_, service) => grantMembership(service, 1),
   })
-  const offer = button(page, '升级包年 省 ¥112/年')
+  const offer = button(page, /^升级包年 省 ¥112\/年/)
   await offer.waitFor()
   const reports = await recordReports(page)
   service.phone.next('wallet.apple', 'pay')
@@ -51,10 +52,10 @@ test('on an iPhone the yearly offer is bought from Apple, without the sheet', as
 
 test('a paid plan is not offered again when the reload fails', async () => {
   const { page, service } = await openShop(memberRoute, { phone: 'iphone' })
-  await button(page, '立即开通').waitFor()
+  await button(page, /^立即开通/).waitFor()
   service.phone.next('wallet.apple', 'pay')
   service.next('GET /member/info', { status: 502 })
-  await expectToast(page, '开通成功', () => button(page, '立即开通').click())
+  await expectToast(page, '开通成功', () => button(page, /^立即开通/).click())
   await button(page, '重试').click()
   await page.getByText('本期有效期至').waitFor()
 })
@@ -65,7 +66,7 @@ test('Apple is not asked to charge for a plan that is off sale', async () => {
     prepare: async (_, service) =>
       service.next('GET /member/plans', { data: [{ ...plans[2], available: false }] }),
   })
-  await expectToast(page, '该套餐暂未开放', () => button(page, '立即开通').click())
+  await expectToast(page, '该套餐暂未开放', () => button(page, /^立即开通/).click())
   expect(service.phone.prompts).toEqual([])
 })
 
@@ -89,5 +90,5 @@ test('a visitor is asked to sign in', async () => {
   const { page, service } = await openShop(memberRoute, { signedIn: false })
   await button(page, '登录').click()
   await page.locator('[data-route="pages/auth/login/index"]').waitFor()
-  expect(sent(service, 'GET /member/info')).toEqual([])
+  expect(requestsTo(service, 'GET /member/info')).toEqual([])
 })

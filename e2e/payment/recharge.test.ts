@@ -2,16 +2,8 @@ import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { identityOf, personAged } from '../../service/account/identity'
 import { ordersOf } from '../../service/payment/orders'
-import {
-  button,
-  expectToast,
-  openShop,
-  pollUntil,
-  rechargeRoute,
-  recordReports,
-  sent,
-  wechatStatus,
-} from './support'
+import { bodiesOf, button, expectToast, requestsTo } from '../support'
+import { openShop, pollUntil, rechargeRoute, recordReports, wechatStatus } from './support'
 
 const pack68 = 'com.qelt.vesmoro.wa068'
 const payButton = /^充值 ¥/
@@ -21,14 +13,14 @@ test('a pack is paid with WeChat, credited once the service confirms it, and lis
   await page.getByText('127,800 瓦片 · ¥68').waitFor()
   const reports = await recordReports(page)
   await button(page, payButton).click()
-  await button(page, /^支付$/).click() // in the local phone's wallet
+  await button(page, '支付').click() // in the local phone's wallet
   await page.getByText('正在支付中...').waitFor()
   expect(await reports()).toEqual([])
   await expectToast(page, '充值成功', () => pollUntil(page, () => allowanceOf(service).tiles > 860))
   await page.getByText('128,660', { exact: true }).waitFor()
 
   const [orderId] = ordersOf(service).orders.keys()
-  expect(sent(service, 'POST /payment/wx/prepay').map(({ body }) => body)).toEqual([
+  expect(bodiesOf(service, 'POST /payment/wx/prepay')).toEqual([
     {
       amount: 6800,
       payType: 'APP',
@@ -59,7 +51,7 @@ test.each(['FAIL', 'CLOSED', 'PAY_AMOUNT_MISMATCH'])(
     service.phone.next('wallet.pay', 'pay')
     await page.getByRole('radio', { name: '支付宝' }).click()
     await button(page, payButton).click()
-    const checks = () => sent(service, 'POST /payment/alipay/order/{orderId}/status').length
+    const checks = () => requestsTo(service, 'POST /payment/alipay/order/{orderId}/status').length
     await expectToast(page, '支付失败', () => pollUntil(page, () => checks() >= 3))
     await button(page, payButton).click({ trial: true })
     expect(allowanceOf(service).tiles).toBe(860)
@@ -76,7 +68,7 @@ test('a refused order, a cancellation and a return without a result each allow a
   await pay()
   await button(page, '不带结果返回').click()
   await button(page, payButton).click({ trial: true })
-  expect(sent(service, wechatStatus)).toHaveLength(1)
+  expect(requestsTo(service, wechatStatus)).toHaveLength(1)
   expect(allowanceOf(service).tiles).toBe(860)
 })
 
@@ -105,7 +97,7 @@ test('a payment counts once, however late the wallet reports it', async () => {
 
   // The wallet reports it while the order of a second tap is being created.
   await button(page, payButton).click()
-  await expect.poll(() => sent(service, wechatStatus)).toHaveLength(2)
+  await expect.poll(() => requestsTo(service, wechatStatus)).toHaveLength(2)
   let release = () => {}
   const held = new Promise<void>(resolve => (release = resolve))
   await page.route('**/wx/prepay', request => held.then(() => request.continue()))
@@ -136,7 +128,7 @@ test('a failed status check lifts the overlay but not the lock, and the poll wai
   await page.clock.fastForward(10_000)
   await button(page, '投喂').click()
   await page.getByText('桂花糕').first().waitFor()
-  expect(sent(service, wechatStatus)).toEqual([])
+  expect(requestsTo(service, wechatStatus)).toEqual([])
 
   await page.goBack()
   await expectToast(page, '充值成功', () => pollUntil(page, () => allowanceOf(service).tiles > 860))
@@ -145,7 +137,7 @@ test('a failed status check lifts the overlay but not the lock, and the poll wai
 
 test('an Apple purchase stays open until the service has answered, and is then restored', async () => {
   const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
-  const verifications = () => sent(service, 'POST /payment/apple/verify').length
+  const verifications = () => requestsTo(service, 'POST /payment/apple/verify').length
   const openTransactions = () => page.evaluate(() => localStorage.getItem('localPhone.appleTransactions'))
   service.phone.next('wallet.apple', 'cancel')
   await expectToast(page, '取消支付', () => button(page, payButton).click())

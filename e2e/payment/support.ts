@@ -1,20 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import type { Route } from '../../src/api/routes'
-import type { LocalService } from '../../service'
-import { openApp, waitForTransient } from '../support'
+import { openApp } from '../support'
 import type { AppOptions } from '../support/app'
 
 export const memberRoute = '/pages/member/index'
 export const rechargeRoute = '/pages/wa/recharge/index'
 export const wechatStatus = 'POST /payment/wx/order/{orderId}/status'
-
-export const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
-export const sent = (service: LocalService, route: Route) => service.log.filter(call => call.route === route)
-
-/** Runs a step and waits for its toast. */
-export const expectToast = (page: Page, text: string, step: () => Promise<unknown>) =>
-  Promise.all([waitForTransient(page, '.app-toast', text), step()])
 
 /** Opens a page on an Android phone, with a clock that the test can move. */
 export const openShop = (route: string, { prepare, ...options }: AppOptions = {}) =>

@@ -3,8 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { grantMembership } from '../../service/payment/membership'
 import { findTask, tasksOf } from '../../service/payment/tasks'
-import { openApp } from '../support'
-import { button, expectToast, sent } from './support'
+import { button, expectToast, openApp, pickFromAlbum, requestsTo } from '../support'
 
 const route = '/pages/wa/tasks/index'
 const submission = 'POST /wa/tasks/{taskId}/submission'
@@ -12,8 +11,8 @@ const buffer = readFileSync('public/static/wa/tile.png')
 
 async function addScreenshots(page: Page, count: number) {
   await button(page, '添加截图').click()
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, '从相册选择').click()])
-  await chooser.setFiles(
+  await pickFromAlbum(
+    page,
     Array.from({ length: count }, (_, n) => ({ name: `${n}.png`, mimeType: 'image/png', buffer })),
   )
 }
@@ -30,8 +29,8 @@ test("a member's check-in is doubled; a refused one shows why", async () => {
   })
   await page.getByText('会员 2 倍').waitFor()
   service.next('POST /wa/checkin', { code: 500, msg: '服务忙' })
-  await expectToast(page, '服务忙', () => button(page, /^签到$/).click())
-  await expectToast(page, '领取 40 瓦片', () => button(page, /^签到$/).click())
+  await expectToast(page, '服务忙', () => button(page, '签到').click())
+  await expectToast(page, '领取 40 瓦片', () => button(page, '签到').click())
   await page.getByText('今日已领取 +40').waitFor()
 })
 
@@ -49,7 +48,7 @@ test('proof survives a failed upload and a refusal, and its approval pays the re
   service.next('POST /wa/tasks/file', { code: 500, msg: '图片太大' })
   await expectToast(page, '图片太大', () => addScreenshots(page, 3))
   await page.getByText('1/3').waitFor()
-  expect(sent(service, 'POST /wa/tasks/file')).toHaveLength(2)
+  expect(requestsTo(service, 'POST /wa/tasks/file')).toHaveLength(2)
 
   service.next(submission, { code: 500, msg: '稍后再试' })
   await submit(page)
@@ -59,7 +58,7 @@ test('proof survives a failed upload and a refusal, and its approval pays the re
   await page.getByText('已提交，等待审核').waitFor()
   await button(page, '确认').click()
   await card.getByRole('button', { name: '审核中' }).waitFor()
-  expect(sent(service, submission)[1].body).toEqual({
+  expect(requestsTo(service, submission)[1].body).toEqual({
     content: '笔记已经发出去了',
     imageUrls: ['photos/cake.svg'],
   })
@@ -88,7 +87,7 @@ test('a rejected task starts from its last proof, and the sheet stays while it u
   await page.getByText('3/3').waitFor()
 
   await submit(page)
-  await button(page, /^确认$/).click()
+  await button(page, '确认').click()
   await expect.poll(() => button(page, '审核中').isDisabled()).toBe(true)
   expect(findTask(service, '3').submittedImageUrls).toEqual([
     'photos/lane.svg',

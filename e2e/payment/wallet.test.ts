@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { openApp } from '../support'
-import { button, sent } from './support'
+import { button, openApp, requestsTo } from '../support'
 
 const route = '/pages/wa/detail/index'
 
@@ -13,7 +12,7 @@ test('a failed page of the wallet is requested again', async () => {
   await button(page, '重试').click()
   await page.getByText('已展示全部记录').scrollIntoViewIfNeeded()
   await page.getByText('+10,800', { exact: true }).last().waitFor()
-  expect(sent(service, 'GET /wa/transactions').map(({ query }) => query.page)).toEqual(['1', '2', '2'])
+  expect(requestsTo(service, 'GET /wa/transactions').map(({ query }) => query.page)).toEqual(['1', '2', '2'])
 })
 
 test('a filter chosen during a load wins', async () => {
@@ -29,5 +28,5 @@ test('a filter chosen during a load wins', async () => {
   release()
   await (await late).finished()
   expect(await page.getByRole('article').count()).toBe(1)
-  expect(sent(service, 'GET /wa/transactions')[0].query).toEqual({ page: '1', limit: '20' })
+  expect(requestsTo(service, 'GET /wa/transactions')[0].query).toEqual({ page: '1', limit: '20' })
 })

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
 import { quizOf } from '../../service/routes/personaQuiz'
-import { openApp } from '../support'
-import { bodiesOf, button, dialog, field, openRoleConfig, tapFor } from './support'
+import { bodiesOf, button, dialog, openApp, tapFor } from '../support'
+import { field, openRoleConfig } from './support'
 
 const draft = {
   answers: { age: { values: [], custom: '三百岁' }, retired: { values: ['旧答案'], custom: null } },

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { approveReview, rejectReview, requestReview } from '../../service/role/review'
 import { findAgent } from '../../service/agents'
-import { bodiesOf, button, dialog, field, openRoleConfig, openTab, tapFor } from './support'
+import { bodiesOf, button, dialog, tapFor } from '../support'
+import { field, openRoleConfig, openTab } from './support'
 
 test('a save sends the whole record, and the home page shows the new name', async () => {
   const kept = {

@@ -1,22 +1,10 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { findAgent, type Agent } from '../../service/agents'
-import type { LocalService } from '../../service'
-import type { Route } from '../../src/api/routes'
-import { openApp, waitForTransient } from '../support'
+import { bodiesOf, button, openApp, tapFor } from '../support'
 import type { AppOptions } from '../support/app'
 
-export const button = (scope: Page | Locator, name: string) =>
-  scope.getByRole('button', { name, exact: true })
 export const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true }).last()
 export const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
-export const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
-
-/** Taps a control and waits for the toast that follows. */
-export const tapFor = (control: Locator, toast: string) =>
-  Promise.all([waitForTransient(control.page(), '.app-toast', toast), control.click()])
-
-export const bodiesOf = (service: LocalService, route: Route) =>
-  service.log.filter(request => request.route === route).map(({ body }) => body)
 
 /** Opens the configuration of the sample doll 月见, with these fields changed. */
 export async function openRoleConfig(changes: Partial<Agent> = {}, options: AppOptions = {}) {

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { bodiesOf, button, dialog, field, openRoleConfig, openTab, tapFor } from './support'
+import { bodiesOf, button, dialog, pickFromAlbum, tapFor } from '../support'
+import { field, openRoleConfig, openTab } from './support'
 
 const select = async (page: Page, list: string, option: string) => {
   await page.getByRole('button', { name: list }).click()
@@ -11,9 +12,7 @@ test('a cropped picture joins the album and becomes the avatar; a failed upload 
   const { page, service, save } = await openRoleConfig()
   async function upload(toast: string) {
     await button(page, '上传').click()
-    const chooser = page.waitForEvent('filechooser')
-    await button(page, '从相册选择').click()
-    await (await chooser).setFiles('public/static/brand/logo-share.png')
+    await pickFromAlbum(page, 'public/static/brand/logo-share.png')
     await dialog(page, '设置形象').locator('img').first().waitFor()
     await tapFor(button(page, '确定'), toast)
   }

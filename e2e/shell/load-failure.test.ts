@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { fingerOn, openApp, waitForTransient } from '../support'
-import { top, topRoute } from './support'
+import { fingerOn, openApp, topPage, waitForTransient } from '../support'
+import { topRoute } from './support'
 
 const helpChunk = '**/assets/help-*.js'
 /** As if the app had just used its one reload. */
@@ -35,17 +35,17 @@ test('after a new deploy the app reloads into the page that was asked for', asyn
 test('a back swipe to a page that cannot load says so and leaves the app usable', async () => {
   const { page, go } = await openApp({ route: '/pages/help/index', storage: justReloaded() })
   await go('/pages/Regarding/index')
-  await top(page).getByText('关于我们').waitFor()
+  await topPage(page).getByText('关于我们').waitFor()
   await page.route(helpChunk, route => route.abort())
   await page.reload()
-  await top(page).getByText('关于我们').waitFor()
+  await topPage(page).getByText('关于我们').waitFor()
   const message = waitForTransient(page, '[role=alert]', '网络连接失败')
   const touch = await fingerOn(page)
   await touch('touchStart', { x: 4, y: 400 })
   for (let x = 24; x < 320; x += 40) await touch('touchMove', { x, y: 400 })
   await touch('touchEnd')
   await message
-  await top(page).getByRole('button', { name: '返回' }).click({ trial: true })
+  await topPage(page).getByRole('button', { name: '返回' }).click({ trial: true })
 })
 
 test('"send code" works again when the captcha does not load', async () => {

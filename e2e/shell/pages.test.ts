@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { openApp } from '../support'
-import { top, topRoute } from './support'
+import { openApp, topPage } from '../support'
+import { topRoute } from './support'
 
 test('back, forward and reload follow the page stack', async () => {
   const { page, go } = await openApp()
@@ -17,7 +17,7 @@ test('back, forward and reload follow the page stack', async () => {
   await expect.poll(route).toBe('pages/help/index')
   await page.reload()
   await expect.poll(route).toBe('pages/help/index')
-  await top(page).getByRole('button', { name: '返回' }).click()
+  await topPage(page).getByRole('button', { name: '返回' }).click()
   await expect.poll(route).toBe('pages/Regarding/index')
   await page.goBack()
   await expect.poll(route).toBe('pages/home/index/index')
@@ -53,15 +53,15 @@ test('a link from outside carries only the parameters that its page allows', asy
 
 test('a reload keeps the parameters that the app gave a page, though the URL does not show them', async () => {
   const { page } = await openApp({ route: '/pages/world/chat/index?agentId=2001&agentName=Mimi' })
-  await top(page).getByText('Mimi').first().waitFor()
+  await topPage(page).getByText('Mimi').first().waitFor()
   await expect.poll(() => page.url()).toMatch(/index\?agentId=2001$/)
   await page.reload()
-  await top(page).getByText('Mimi').first().waitFor()
+  await topPage(page).getByText('Mimi').first().waitFor()
 })
 
 test('the second tap of a double "back" does not reach the page below', async () => {
   const { page, go } = await openApp({ route: '/pages/Regarding/index' })
-  await top(page).getByText('关于我们').waitFor()
+  await topPage(page).getByText('关于我们').waitFor()
   await go('/pages/help/index')
   await expect.poll(topRoute(page)).toBe('pages/help/index')
   await page.evaluate(() => {
@@ -72,7 +72,7 @@ test('the second tap of a double "back" does not reach the page below', async ()
       apply: (animate, element, [frames, timing]) => animate.call(element, frames, frames ? timing : 60_000),
     })
   })
-  const back = (await top(page).getByRole('button', { name: '返回' }).boundingBox())!
+  const back = (await topPage(page).getByRole('button', { name: '返回' }).boundingBox())!
   await page.touchscreen.tap(back.x + 20, back.y + 20)
   await expect.poll(topRoute(page)).toBe('pages/Regarding/index')
   await page.touchscreen.tap(back.x + 22, back.y + 18)
@@ -87,10 +87,10 @@ test.each([
   ['a history state with unknown routes', () => history.replaceState({ pages: [...'abcd'] }, '')],
 ])('the app starts despite %s', async (_, spoil) => {
   const { page } = await openApp({ route: '/pages/help/index' })
-  await top(page).getByText('帮助与反馈').waitFor()
+  await topPage(page).getByText('帮助与反馈').waitFor()
   await page.evaluate(spoil)
   await page.reload()
-  await top(page).getByText('帮助与反馈').waitFor()
+  await topPage(page).getByText('帮助与反馈').waitFor()
 })
 
 test('a swipe from the left edge closes a page, and the page below keeps its scroll position', async () => {
@@ -98,12 +98,12 @@ test('a swipe from the left edge closes a page, and the page below keeps its scr
     route: '/pages/Regarding/index',
     context: { viewport: { width: 390, height: 600 } },
   })
-  await top(page).getByText('关于我们').waitFor()
+  await topPage(page).getByText('关于我们').waitFor()
   const scrolled = () =>
-    top(page)
+    topPage(page)
       .locator('.page-scroll')
       .evaluate(scroller => scroller.scrollTop)
-  await top(page)
+  await topPage(page)
     .locator('.page-scroll')
     .evaluate(scroller => scroller.scrollTo(0, 60))
   await go('/pages/help/index')
@@ -144,7 +144,7 @@ test('language and theme change at once and survive a restart; a user can log ou
 
 test('the bottom bar leads to the main pages, marks unread items, and takes one tap at a time', async () => {
   const { page, service } = await openApp({ route: '/pages/world/user/index' })
-  const bar = top(page).getByRole('navigation')
+  const bar = topPage(page).getByRole('navigation')
   await bar.getByRole('button', { name: '我的' }).locator('i').waitFor()
   await page.evaluate(() => {
     const [home, plans] = document.querySelectorAll<HTMLElement>('.page-view:not([inert]) nav button')

@@ -1,4 +1,4 @@
 import type { Page } from 'playwright-core'
+import { topPage } from '../support'
 
-export const top = (page: Page) => page.locator('.page-view:not([inert])')
-export const topRoute = (page: Page) => () => top(page).getAttribute('data-route')
+export const topRoute = (page: Page) => () => topPage(page).getAttribute('data-route')

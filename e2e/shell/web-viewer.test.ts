@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { openApp } from '../support'
+import { openApp, topPage } from '../support'
 import type { Opened } from '../support/app'
-import { top, topRoute } from './support'
+import { topRoute } from './support'
 
 /** Shows an outside site, whose pages are given by path, in the web viewer. */
 async function showSite({ page, go }: Opened, html: (path: string) => string) {
   await page.route('http://outside.localhost/**', route =>
     route.fulfill({ contentType: 'text/html', body: html(route.request().url().split('localhost')[1]) }),
   )
-  await top(page).getByText('帮助与反馈').waitFor()
+  await topPage(page).getByText('帮助与反馈').waitFor()
   await go('/pages/webview/index?url=' + encodeURIComponent('http://outside.localhost/?lang=a%20b'))
   return page.frameLocator('iframe')
 }
@@ -28,7 +28,7 @@ test.each([
     await frame.getByText('next').click()
     await frame.getByText(path).waitFor()
   }
-  await top(page).getByRole('button', { name: '返回' }).click()
+  await topPage(page).getByRole('button', { name: '返回' }).click()
   await expect.poll(topRoute(page)).toBe('pages/help/index')
   await expect.poll(() => page.url()).toContain('pages/help/index')
   await page.evaluate(() => history.back())

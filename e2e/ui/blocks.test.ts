@@ -1,17 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { fingerOn, openApp } from '../support'
+import { button, openApp, swipeFrom } from '../support'
 import { harness } from '../support/harness'
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-async function swipe(page: Page, x: number, y: number, deltaX: number, deltaY = 0) {
-  const finger = await fingerOn(page)
-  await finger('touchStart', { x, y })
-  for (const part of [0.25, 0.5, 0.75, 1])
-    await finger('touchMove', { x: x + deltaX * part, y: y + deltaY * part })
-  await finger('touchEnd')
-}
 
 /** Scrolls until the text is there. */
 async function scrollTo(page: Page, text: string, step = 600) {
@@ -45,7 +35,7 @@ test.each([false, true])(
     const { page } = await openApp(harness('Lists', { ownScroll, failing: [ownScroll ? 2 : 3] }))
     await button(page, 'Row 1').waitFor()
     await page.getByText(ownScroll ? 'Pages 1' : 'Pages 1,2', { exact: true }).waitFor()
-    await swipe(page, 200, 200, 0, 240)
+    await swipeFrom(page, 200, 200, 0, 240)
     await page.getByRole('alert').getByText('加载失败').waitFor()
     expect(await button(page, 'Row 1').isVisible()).toBe(true)
   },
@@ -59,19 +49,19 @@ test.each([false, true])(
     const y = (await row.boundingBox())!.y + 20
     const rowLeft = async () => (await row.boundingBox())!.x
 
-    await swipe(page, 300, y, -160)
+    await swipeFrom(page, 300, y, -160)
     await expect.poll(rowLeft).toBeLessThan(-70)
     await page.touchscreen.tap(100, y) // only closes it
     await expect.poll(rowLeft).toBe(0)
     await page.getByText('Tapped nothing').waitFor()
 
-    await swipe(page, 300, y, -160)
+    await swipeFrom(page, 300, y, -160)
     await expect.poll(rowLeft).toBeLessThan(-70)
     await button(page, 'Delete Row 2').click()
     await row.waitFor({ state: 'detached' })
 
     await page.getByRole('tab', { name: 'Other' }).click()
-    await swipe(page, 100, 300, 200)
+    await swipeFrom(page, 100, 300, 200)
     await page.getByRole('tab', { name: 'Rows', selected: true }).waitFor()
     await button(page, 'Row 1').click()
     await page.getByText('Tapped Row 1').waitFor()

@@ -2,7 +2,8 @@ import type { Page } from 'playwright-core'
 import { PNG } from 'pngjs'
 import { expect, test } from 'vitest'
 import { vaultOf } from '../../service/vault/store'
-import { button, dialog, hold, openVault, pickPhotos, sent, storedItem, tapFor, topPage } from './support'
+import { bodiesOf, button, dialog, hold, tapFor, topPage } from '../support'
+import { openVault, pickPhotos, storedItem } from './support'
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name }).click()
@@ -67,9 +68,10 @@ test('an edit that did not load is never saved; switching a section off and on l
   for (const module of ['购买', '妆容', '购买', '妆容']) await toggle(page, module)
   await save(page, '已保存修改')
   expect(storedItem(service, '月见')).toMatchObject({ ...before, maker: '另一家' })
-  expect([sent(service, 'POST /vault/items').length, sent(service, 'PUT /vault/items/{id}').length]).toEqual([
-    0, 1,
-  ])
+  expect([
+    bodiesOf(service, 'POST /vault/items').length,
+    bodiesOf(service, 'PUT /vault/items/{id}').length,
+  ]).toEqual([0, 1])
 })
 
 test('an item follows its category when that is added, renamed or deleted', async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { vaultOf } from '../../service/vault/store'
-import { waitForTransient } from '../support'
-import { button, card, dialog, holdRequests, openVault, sent, storedItem, tapFor, topPage } from './support'
+import { bodiesOf, button, dialog, holdRequests, tapFor, topPage, waitForTransient } from '../support'
+import { card, openVault, storedItem } from './support'
 
 test('a status shows at once and is put back when refused; a sold item loses its owners', async () => {
   const { page, service } = await openVault('item/index?id=8004')
@@ -55,7 +55,7 @@ test('the to-do list groups by urgency and reads the delivery of a making from i
   ])
   const making = await page.getByRole('region', { name: '制作中' }).getByText(/还剩/).allInnerTexts()
   expect(making).toEqual(['还剩 16 天', '还剩 38 天', '还剩 45 天'])
-  expect(sent(service, 'GET /vault/items/{id}')).toHaveLength(3)
+  expect(bodiesOf(service, 'GET /vault/items/{id}')).toHaveLength(3)
 })
 
 test('marking an amount paid changes that flag alone, on the item as the service has it now', async () => {
@@ -72,7 +72,7 @@ test('marking an amount paid changes that flag alone, on the item as the service
 
   service.next('GET /vault/items/{id}', { data: null })
   await markPaid('保存失败')
-  expect(sent(service, 'PUT /vault/items/{id}')).toEqual([])
+  expect(bodiesOf(service, 'PUT /vault/items/{id}')).toEqual([])
   await markPaid('已标记为已付')
   await page.getByText('共 8 笔未付').waitFor()
   expect(storedItem(service, '绯')).toMatchObject({

@@ -5,21 +5,8 @@ import { expect, test } from 'vitest'
 import { pinsOf } from '../../service/routes/pin'
 import { samplePhoto } from '../../service/vault/pictures'
 import { vaultOf } from '../../service/vault/store'
-import { fingerOn } from '../support'
-import {
-  button,
-  card,
-  cardNames,
-  dialog,
-  hold,
-  holdRequests,
-  openVault,
-  pickPhotos,
-  sent,
-  storedItem,
-  tapFor,
-  topPage,
-} from './support'
+import { bodiesOf, button, dialog, fingerOn, hold, holdRequests, tapFor, topPage } from '../support'
+import { card, cardNames, openVault, pickPhotos, storedItem } from './support'
 
 test('the introduction shows once, and amounts stay masked until the eye is tapped', async () => {
   const { page } = await openVault('overview/index', { storage: { dollVaultIntroSeenV1: '' } })
@@ -62,7 +49,7 @@ test('a hold edits the status and the category, and the countdown follows', asyn
   await button(sheet, '待补邮').click()
   await button(dialog(page, '最晚期限'), '完成').click()
   await dress.getByText('今天到期').waitFor()
-  expect(sent(service, 'PUT /vault/items/{id}/status')).toEqual([
+  expect(bodiesOf(service, 'PUT /vault/items/{id}/status')).toEqual([
     { status: 'own', etaDate: '' },
     { status: 'post', etaDate: expect.stringMatching(/^\d{4}-\d\d-\d\d$/) },
   ])
@@ -139,7 +126,7 @@ test('a failed load can be retried, a pull reloads, and only nearby pictures are
   await page.unroute('**/vault/items')
   await button(topPage(page), '重试').click()
   await card(page, '裙1').locator('img').waitFor()
-  const signed = sent(service, 'POST /vault/image/sign') as { paths: string[] }[]
+  const signed = bodiesOf(service, 'POST /vault/image/sign') as { paths: string[] }[]
   expect(signed[0].paths).toHaveLength(12)
   expect(signed.flatMap(({ paths }) => paths).length).toBeLessThanOrEqual(24)
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { vaultOf } from '../../service/vault/store'
-import { button, card, cardNames, dialog, hold, openVault, pickPhotos, sent, tapFor } from './support'
+import { bodiesOf, button, dialog, hold, tapFor } from '../support'
+import { card, cardNames, openVault, pickPhotos } from './support'
 
 test('an entry is added with a picture and a moment, and handed to the alarm clock', async () => {
   const { page, service } = await openVault('watch/index', {
@@ -51,7 +52,7 @@ test('a catch is taken into the vault once, and a missed entry can be dropped', 
   await page.goBack()
   await button(card(page, '薄巧娃衣'), '查看').click()
   await button(page, /^当前状态 待发货/).waitFor()
-  expect(sent(service, 'POST /vault/watchlist/{id}/import')).toHaveLength(1)
+  expect(bodiesOf(service, 'POST /vault/watchlist/{id}/import')).toHaveLength(1)
 })
 
 test('a change of state keeps an edit whose reload failed', async () => {

@@ -1,0 +1,82 @@
+import type { Locator, Page } from 'playwright-core'
+import type { LocalService } from '../../service'
+import type { Route } from '../../src/api/routes'
+
+/** Covered pages keep their elements, so look for a repeated name inside this one. */
+export const topPage = (page: Page) => page.locator('.page-view:not([inert])')
+
+export const waitForPage = (page: Page, route: string) =>
+  topPage(page)
+    .and(page.locator(`[data-route="${route}"]`))
+    .waitFor()
+
+export const button = (within: Page | Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true })
+
+export const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', { name })
+
+export const requestsTo = (service: LocalService, route: Route) =>
+  service.log.filter(request => request.route === route)
+
+export const bodiesOf = (service: LocalService, route: Route) =>
+  requestsTo(service, route).map(({ body }) => body)
+
+/** Waits for an element that shows only briefly. Call it before the step that shows the element. */
+export const waitForTransient = (page: Page, selector: string, text = '') =>
+  page.waitForFunction(
+    ([selector, text]) => [...document.querySelectorAll(selector)].some(e => e.textContent!.includes(text)),
+    [selector, text],
+  )
+
+/** Runs a step and waits for the toast that it causes. */
+export const expectToast = (page: Page, text: string, step: () => Promise<unknown>) =>
+  Promise.all([waitForTransient(page, '.app-toast', text), step()])
+
+export const tapFor = (target: Locator, toast: string) =>
+  expectToast(target.page(), toast, () => target.click())
+
+export type ChosenFiles = Parameters<Locator['setInputFiles']>[0]
+
+/** Taps a control that opens the system's file chooser, and answers it. */
+export async function chooseFiles(control: Locator, files: ChosenFiles) {
+  const [chooser] = await Promise.all([control.page().waitForEvent('filechooser'), control.click()])
+  await chooser.setFiles(files)
+}
+
+/** Answers the app's question for a picture's source. */
+export const pickFromAlbum = (page: Page, files: ChosenFiles) =>
+  chooseFiles(button(page, '从相册选择'), files)
+
+/** Keeps the pointer down until `result` shows. */
+export async function hold(target: Locator, result: Locator) {
+  await target.hover()
+  await target.page().mouse.down()
+  await result.waitFor()
+  await target.page().mouse.up()
+}
+
+/** Holds back the requests to `url` until the returned function is called. */
+export async function holdRequests(page: Page, url: string) {
+  let release = () => {}
+  const released = new Promise<void>(resolve => (release = resolve))
+  await page.route(url, route => released.then(() => route.continue()))
+  return release
+}
+
+/** Real touch input: the browser derives the pointer events, and cancels them when it scrolls. */
+export async function fingerOn(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+}
+
+/** Drags a finger from a point of the screen, and returns its release. */
+export async function dragFrom(page: Page, x: number, y: number, deltaX: number, deltaY = 0) {
+  const finger = await fingerOn(page)
+  await finger('touchStart', { x, y })
+  for (const part of [0.25, 0.5, 0.75, 1])
+    await finger('touchMove', { x: x + deltaX * part, y: y + deltaY * part })
+  return () => finger('touchEnd')
+}
+
+export const swipeFrom = async (...drag: Parameters<typeof dragFrom>) => (await dragFrom(...drag))()
