@@ -3,8 +3,8 @@ import { allAgents, findAgent } from '../../service/agents'
 import { identityOf, personAged } from '../../service/account/identity'
 import { socialOf } from '../../service/world/social'
 import { allStories } from '../../service/story/stories'
-import { top, topRoute } from '../shell/support'
-import { bodiesOf, button, openApp, tapFor } from '../support'
+import { topRoute } from '../shell/support'
+import { bodiesOf, button, openApp, tapFor, topPage } from '../support'
 import { ownPage, swipe } from './support'
 
 const friendsPage = `${ownPage}?userId=1002`
@@ -13,7 +13,7 @@ test('a visitor sees the login prompt, whoever the link names, and an invite lin
   const { page, service } = await openApp({ link: `${friendsPage}&invite=1`, signedIn: false })
   await button(page.getByRole('dialog'), '取消').click()
   await page.getByRole('heading', { name: '登录后查看个人信息' }).waitFor()
-  await button(top(page), '登录').click()
+  await button(topPage(page), '登录').click()
   await expect.poll(topRoute(page)).toBe('pages/auth/login/index')
   expect(decodeURIComponent(page.url())).toContain(`redirect=${friendsPage}`)
   expect(bodiesOf(service, 'GET /agent/word/userInfo/{userId}')).toEqual([])
@@ -91,12 +91,12 @@ test('a profile that failed can be retried; a deleted one has no stories', async
   })
   await button(page.getByRole('alert').filter({ hasText: '服务忙' }), '重试').click()
   await page.getByRole('heading', { name: '未定名' }).waitFor()
-  expect(await top(page).getByRole('tab').allInnerTexts()).toEqual(['角色'])
+  expect(await topPage(page).getByRole('tab').allInnerTexts()).toEqual(['角色'])
 })
 
 test('the own page fetches the user record that the login did not bring', async () => {
   const { page } = await openApp({ route: ownPage, storage: { userInfo: {} } })
-  await top(page).getByRole('heading', { name: '栗子' }).waitFor()
+  await topPage(page).getByRole('heading', { name: '栗子' }).waitFor()
 })
 
 test('own stories are published, withdrawn and deleted by a swipe; a failed reload keeps them', async () => {
@@ -130,7 +130,7 @@ test('own stories are published, withdrawn and deleted by a swipe; a failed relo
 test('the doll tab opens a doll on the home page', async () => {
   const { page } = await openApp({ route: ownPage })
   await page.getByRole('tab', { name: '选娃' }).click()
-  await top(page).getByText('松烟').click()
+  await topPage(page).getByText('松烟').click()
   await expect.poll(() => page.url()).toContain('agentId=2003')
 })
 
@@ -178,7 +178,7 @@ test('relation lists load when first opened, show a failure, and lead to the per
   socialOf(service).follows = [{ userId: 1002, targetId: 1001 }]
   await button(page, '重试').click()
   await button(page, '阿迟').click()
-  await top(page).getByRole('heading', { name: '阿迟' }).waitFor()
+  await topPage(page).getByRole('heading', { name: '阿迟' }).waitFor()
   await page.goBack()
 
   await tab('关注').click()

@@ -1,16 +1,22 @@
-import type { Ref } from 'vue'
+import { ref, type Ref } from 'vue'
 
 type Action<Args extends unknown[], Result> = (...args: Args) => Promise<Result>
 
-/**
- * Wraps an action so that a call is ignored while an earlier one runs, as on a double tap. `busy` is true for that
- * time; actions that share it exclude each other.
- */
+/** Wraps an action so that a call is ignored while an earlier one runs, as on a double tap. */
 export function exclusive<Args extends unknown[], Result>(
-  ...options: [action: Action<Args, Result>] | [busy: Ref<boolean>, action: Action<Args, Result>]
-): Action<Args, Result | undefined> {
-  const [busy, action] = options.length === 2 ? options : [{ value: false }, options[0]]
-  return async (...args) => {
+  action: Action<Args, Result>,
+): Action<Args, Result | undefined>
+/** `busy` is true while the action runs. Actions that share it exclude each other. */
+export function exclusive<Args extends unknown[], Result>(
+  busy: Ref<boolean>,
+  action: Action<Args, Result>,
+): Action<Args, Result | undefined>
+export function exclusive(
+  first: Ref<boolean> | Action<unknown[], unknown>,
+  second?: Action<unknown[], unknown>,
+) {
+  const [busy, action] = typeof first === 'function' ? [ref(false), first] : [first, second!]
+  return async (...args: unknown[]) => {
     if (busy.value) return undefined
     busy.value = true
     try {
