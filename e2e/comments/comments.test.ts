@@ -1,16 +1,13 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addFloors, commentsOf, commentVisibilityOf, type SampleLine } from '../../service/world/comments'
 import { identityOf, personAged } from '../../service/account/identity'
-import { openApp, waitForTransient } from '../support'
+import { button, openApp, requestsTo, tapFor } from '../support'
 import type { AppOptions } from '../support/app'
 import { harness } from '../support/harness'
 
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
 const row = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 const field = (page: Page) => page.getByRole('textbox', { name: '评论' })
-const tapFor = (target: Locator, toast: string) =>
-  Promise.all([waitForTransient(target.page(), 'body', toast), target.click()])
 /** What the section has told its page: whether it shows, and the count. */
 const reported = (page: Page, visible: boolean, count: number) =>
   page.getByText(`reported ${visible} ${count}.`).waitFor()
@@ -73,7 +70,7 @@ test('a blank draft is not sent, a refused one is kept, a sent one heads the lis
   await row(page, '<b>你好</b>').waitFor()
   await reported(page, true, 1)
   expect(await field(page).inputValue()).toBe('')
-  expect(service.log.filter(({ route }) => route === 'POST /app/comment')).toHaveLength(2)
+  expect(requestsTo(service, 'POST /app/comment')).toHaveLength(2)
 })
 
 test('deleting a reply lowers the count by one, deleting a root by its whole floor', async () => {

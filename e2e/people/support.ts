@@ -5,7 +5,7 @@ import { PNG } from 'pngjs'
 import type { LocalService } from '../../service'
 import { findPerson } from '../../service/world/social'
 import { sampleFriendId } from '../../service/state'
-import { fingerOn, openApp } from '../support'
+import { openApp, swipeFrom } from '../support'
 import type { AppOptions } from '../support/app'
 
 export const ownPage = '/pages/world/user/index'
@@ -19,12 +19,7 @@ export function openAsFriend(service: LocalService, options: AppOptions) {
 export async function swipe(target: Locator, deltaX: number, deltaY = 0) {
   await target.click({ trial: true })
   const box = (await target.boundingBox())!
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
-  const finger = await fingerOn(target.page())
-  await finger('touchStart', { x, y })
-  for (const part of [0.25, 0.5, 0.75, 1])
-    await finger('touchMove', { x: x + deltaX * part, y: y + deltaY * part })
-  await finger('touchEnd')
+  await swipeFrom(target.page(), box.x + box.width / 2, box.y + box.height / 2, deltaX, deltaY)
 }
 
 /** Taps the target, and reads the size and the QR code of the picture that is saved. */

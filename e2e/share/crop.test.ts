@@ -1,11 +1,9 @@
 import { decode } from 'jpeg-js'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { fingerOn, openApp, waitForTransient } from '../support'
+import { button, fingerOn, openApp, pickFromAlbum, waitForTransient } from '../support'
 import { harness } from '../support/harness'
 import { twoHalves } from '../support/pictures'
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 async function openCrop(mode: string, picture = `data:image/png;base64,${twoHalves().toString('base64')}`) {
   const app = await openApp(harness('Crop', { mode, picture }))
@@ -99,8 +97,7 @@ test('a picture that does not load is not exported, and another can be chosen', 
   const { page } = await openCrop('vault-photo', 'photos/missing.png')
   await Promise.all([waitForTransient(page, 'body', '还没有选图'), button(page, '确认').click()])
   await button(page, '重选').click()
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, '从相册选择').click()])
-  await chooser.setFiles({ name: 'doll.png', mimeType: 'image/png', buffer: twoHalves() })
+  await pickFromAlbum(page, { name: 'doll.png', mimeType: 'image/png', buffer: twoHalves() })
   expect((await confirm(page)).colorAt(0.1, 0.5)).toBe('red')
 })
 

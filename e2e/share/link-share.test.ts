@@ -1,18 +1,15 @@
 import { readFile } from 'node:fs/promises'
 import jsQR from 'jsqr'
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { PNG } from 'pngjs'
 import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
 import { vaultOf } from '../../service/vault/store'
 import type { LinkShareProps } from '../../src/features/share/link-share'
-import { openApp, waitForTransient } from '../support'
+import { button, openApp, tapFor } from '../support'
 import type { AppOptions } from '../support/app'
 import { harness } from '../support/harness'
 
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true })
-const tapFor = (page: Page, name: string, toast: string) =>
-  Promise.all([waitForTransient(page, 'body', toast), button(page, name).click()])
 const shareCalls = (service: LocalService) => service.log.filter(({ route }) => route.includes('/app/share/'))
 const clipboard = (page: Page) => page.evaluate(() => navigator.clipboard.readText())
 
@@ -43,14 +40,14 @@ test.each([
   await page.getByRole('heading', { name: title }).waitFor()
   await button(page, '取消').click()
   await button(page, 'share').click()
-  await tapFor(page, '复制链接', '链接已复制')
+  await tapFor(button(page, '复制链接'), '链接已复制')
   expect(await clipboard(page)).toBe(`http://localhost:${service.port}/#/${route}?id=${id}`)
   expect(shareCalls(service).map(({ body }) => body)).toEqual([{ theme: 'night', ...sent }])
 })
 
 test('a ready link needs no request; the invitation draws its own poster; a browser has no WeChat', async () => {
   const { page, service } = await openSheet({ shareType: 'invite', link: 'https://quenvale.test/i/K7' })
-  await tapFor(page, '微信', '未安装该应用')
+  await tapFor(button(page, '微信'), '未安装该应用')
   await button(page, '保存图片').click()
   await page.getByText('own posters: 1').waitFor()
   await page.getByRole('dialog').waitFor({ state: 'detached' })
@@ -69,7 +66,7 @@ test('a failed link is requested again by the next action, and another target ge
     { prepare: async (_, service) => service.next('POST /app/share/agent', { code: 500, msg: '服务忙' }) },
   )
   await page.getByRole('dialog').getByText('分享链接生成失败').waitFor()
-  await tapFor(page, '复制链接', '链接已复制')
+  await tapFor(button(page, '复制链接'), '链接已复制')
   await button(page, '关闭').click()
 
   service.next('POST /app/share/agent', { delay: 500 })
@@ -91,9 +88,9 @@ test('the phone’s apps get the card; a cancel says nothing, a failure is told,
   expect(await page.getByText(/分享失败|已分享|未安装/).count()).toBe(0)
 
   for (const answer of ['missing', 'fail', 'send']) service.phone.next('share.send', answer)
-  await tapFor(page, '微博', '未安装该应用')
-  await tapFor(page, '微信', '分享失败')
-  await tapFor(page, '朋友圈', '已分享')
+  await tapFor(button(page, '微博'), '未安装该应用')
+  await tapFor(button(page, '微信'), '分享失败')
+  await tapFor(button(page, '朋友圈'), '已分享')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   expect(service.phone.prompts.map(({ details }) => details)).toMatchObject([
     { app: 'QQ' },
@@ -133,7 +130,7 @@ test.each([
   )
   const [download] = await Promise.all([
     page.waitForEvent('download'),
-    tapFor(page, '图片', '分享图已存到相册'),
+    tapFor(button(page, '图片'), '分享图已存到相册'),
   ])
   const { width, height, data } = PNG.sync.read(await readFile(await download.path()))
 
@@ -155,6 +152,6 @@ test('a poster that comes out empty is reported as failed', async () => {
         `for (const name of ['fill', 'stroke', 'fillText', 'drawImage']) CanvasRenderingContext2D.prototype[name] = () => {}`,
       ),
   })
-  await tapFor(page, '图片', '分享图生成失败')
+  await tapFor(button(page, '图片'), '分享图生成失败')
   expect(await page.getByRole('dialog').isVisible()).toBe(true)
 })

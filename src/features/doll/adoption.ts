@@ -6,6 +6,7 @@ import { emitAppEvent } from '@/shell/events'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 import { handleAgentQuotaError } from './agent-quota'
 
@@ -15,9 +16,8 @@ export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => v
   const busy = ref(false)
   const nextPage = useTimer()
 
-  async function confirm(agentName: string) {
-    if (busy.value || !open.value) return
-    busy.value = true
+  const confirm = exclusive(busy, async (agentName: string) => {
+    if (!open.value) return
     try {
       const { data: copyId } = await api.varIvazu.createVud(agentId(), { agentName })
       emitAppEvent('agent:refresh')
@@ -29,10 +29,8 @@ export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => v
     } catch (error) {
       if (handleAgentQuotaError(error)) open.value = false
       else showToast(failureText(error, t('world.createFailed')))
-    } finally {
-      busy.value = false
     }
-  }
+  })
 
   return proxyRefs({ open, busy, confirm, cancelNextPage: nextPage.cancel })
 }

@@ -8,6 +8,7 @@ import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import type { PagedListState } from '@/utils/async/paged-list'
 import { isDollReply, menuOptions, removeComment, setActiveReply, type MenuOption } from './post'
@@ -109,11 +110,10 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
     },
   )
 
-  async function pickVersion(picked: RegenVersion) {
+  const pickVersion = exclusive(selecting, async (picked: RegenVersion) => {
     const { post, commentId, versions } = history.data!
     const version = versions.find(other => other === picked)
-    if (!version || version.current || selecting.value) return
-    selecting.value = true
+    if (!version || version.current) return
     try {
       const { data } = await api.murmur.selectReply(version.id)
       isHistoryOpen.value = false
@@ -122,10 +122,8 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
       showToast(t('murmur.selectSuccess'))
     } catch (error) {
       showToast(failureText(error, t('common.fail')))
-    } finally {
-      selecting.value = false
     }
-  }
+  })
 
   function openMenu(point: Point, post: MurmurPost, comment?: MurmurComment) {
     menu.value = { point, post, comment, options: menuOptions(post, comment) }

@@ -2,11 +2,11 @@ import { useObjectUrl } from '@vueuse/core'
 import { computed, proxyRefs, ref, watch, type Ref } from 'vue'
 import { shareTo } from '@/features/share/share-to'
 import { saveToAlbum } from '@/platform/album'
-import { copyText } from '@/platform/clipboard'
 import type { ShareTarget } from '@/platform/share'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { copyWithToast } from '@/utils/app/copy'
 import { appTheme } from '@/utils/app/theme'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
@@ -116,8 +116,7 @@ export function usePosterSheet(props: PosterSheetProps, open: Ref<boolean>) {
 
   async function copyLink() {
     if (!record.value.link) return
-    if (await copyText(record.value.link)) showToast(t('shareSheet.linkCopied'), { icon: 'success' })
-    else showToast(t('message.copyFailed'), { icon: 'error' })
+    await copyWithToast(record.value.link, t('shareSheet.linkCopied'))
   }
 
   return proxyRefs({

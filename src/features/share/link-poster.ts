@@ -70,7 +70,6 @@ export function layoutLinkPoster(
   }
 }
 
-/** `isComplete` is false when the cover did not load, so that another try may do better. */
 export async function buildPoster(poster: LinkPoster) {
   const [cover, logo] = await Promise.all([
     loadPicture(poster.cover),

@@ -4,17 +4,18 @@ import type { Id } from '@/api/call'
 import { failureText } from '@/api/http'
 import type { LinkShareRecord } from '@/api/modules/share'
 import { saveToAlbum } from '@/platform/album'
-import { copyText } from '@/platform/clipboard'
 import type { ShareTarget } from '@/platform/share'
 import { useAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { copyWithToast } from '@/utils/app/copy'
 import { appTheme } from '@/utils/app/theme'
 import { useLoader } from '@/utils/async/loader'
 import { ossImageUrl } from '@/utils/media/images'
-import { buildPoster, prepareThumb, type LinkPoster } from './link-poster'
+import { buildPoster, prepareThumb } from './link-poster'
 import { linkShareKinds, type LinkShareType } from './link-share-kinds'
+import { cachePoster } from './poster-cache'
 import { shareTo } from './share-to'
 
 export interface LinkShareProps {
@@ -97,15 +98,11 @@ export function useLinkShare(props: LinkShareProps, visible: Ref<boolean>) {
     if (await shareTo(target, { ...card, thumbnail }, texts)) visible.value = false
   }
 
-  async function copyLink() {
-    if (await copyText(url.value)) showToast(tx('LinkCopied'), { icon: 'success' })
-    else showToast(t('message.copyFailed'), { icon: 'error' })
-  }
+  const copyLink = () => copyWithToast(url.value, tx('LinkCopied'))
 
-  let lastPoster: { key: string; file: File } | undefined
-
-  async function posterFile() {
-    const poster: LinkPoster = {
+  const drawPoster = cachePoster(buildPoster)
+  const posterFile = () =>
+    drawPoster({
       theme: appTheme.value,
       url: url.value,
       cover: cover.value,
@@ -114,13 +111,7 @@ export function useLinkShare(props: LinkShareProps, visible: Ref<boolean>) {
       summary: summary.value,
       scan: tx('ImageScan'),
       tip: tx('ImageTip'),
-    }
-    const key = JSON.stringify(poster)
-    if (lastPoster?.key === key) return lastPoster.file
-    const { file, isComplete } = await buildPoster(poster)
-    if (isComplete) lastPoster = { key, file }
-    return file
-  }
+    })
 
   async function savePoster() {
     try {

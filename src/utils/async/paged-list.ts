@@ -9,6 +9,14 @@ export interface ListPage<Item> {
   hasMore?: boolean
 }
 
+/** Reads the service's usual page. A missing one is empty and ends the list. */
+export const toListPage = <Item>(
+  page?: { list?: Item[] | null; total?: number | null } | null,
+): ListPage<Item> => ({
+  items: page?.list ?? [],
+  total: Number(page?.total) || 0,
+})
+
 interface PagedListOptions<Item> {
   /** Identifies a row; one that arrives a second time is dropped. */
   key: (item: Item) => string | number

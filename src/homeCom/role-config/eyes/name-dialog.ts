@@ -4,13 +4,14 @@ import { asker } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
+import { firstCharacters } from '@/utils/format/text'
 import type { EyeLibraryItem } from './items'
 import type { Library } from './library'
 
 export type NameDialog = ReturnType<typeof createNameDialog>
 
 export const eyeAssetNameMax = 12
-const cut = (name: string) => [...name].slice(0, eyeAssetNameMax).join('')
+const cut = (name: string) => firstCharacters(name, eyeAssetNameMax)
 
 /** Asks for the name of an upload, or renames an own item. */
 export function createNameDialog(library: Library) {

@@ -7,7 +7,8 @@ import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { unread } from '@/utils/app/unread'
-import { usePagedList } from '@/utils/async/paged-list'
+import { exclusive } from '@/utils/async/exclusive'
+import { toListPage, usePagedList } from '@/utils/async/paged-list'
 import {
   categoryOf,
   dividerIndexOf,
@@ -21,10 +22,7 @@ import {
 export function useMessageCentre() {
   // Hidden messages stay in the list, because they count for paging.
   const list = usePagedList(
-    async (page, limit) => {
-      const { data } = await api.message.getList({ page, limit })
-      return { items: data?.list ?? [], total: data?.total ?? 0 }
-    },
+    async (page, limit) => toListPage((await api.message.getList({ page, limit })).data),
     { key: message => message.id },
   )
   const category = ref<MessageCategory>()
@@ -35,9 +33,8 @@ export function useMessageCentre() {
   const shown = computed(() => (category.value ? inCategory(category.value) : listed.value))
   const hasUnread = computed(() => unread.messages > 0 || listed.value.some(isUnread))
 
-  async function markAllRead() {
-    if (!hasUnread.value || markingAll.value) return
-    markingAll.value = true
+  const markAllRead = exclusive(markingAll, async () => {
+    if (!hasUnread.value) return
     try {
       await api.message.markAllRead()
       for (const message of list.items) message.readStatus = 1
@@ -45,10 +42,8 @@ export function useMessageCentre() {
       showToast(t('message.markAllReadSuccess'), { icon: 'success' })
     } catch {
       showToast(t('message.markAllReadFailed'))
-    } finally {
-      markingAll.value = false
     }
-  }
+  })
 
   function open(message: UserMessage) {
     if (isUnread(message)) {

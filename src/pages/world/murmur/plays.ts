@@ -4,6 +4,7 @@ import type { StoryPlaySummary } from '@/api/modules/story'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import { usePagedList } from '@/utils/async/paged-list'
 
 /** The play's last text, else its progress if the story has chapters. */
@@ -29,10 +30,9 @@ export function createPlays() {
   const deleteTarget = shallowRef<StoryPlaySummary>()
   const deleting = ref(false)
 
-  async function confirmDeletion() {
+  const confirmDeletion = exclusive(deleting, async () => {
     const play = deleteTarget.value
-    if (!play || deleting.value) return
-    deleting.value = true
+    if (!play) return
     try {
       await api.story.deletePlay(play.playId)
       list.remove(play)
@@ -40,10 +40,9 @@ export function createPlays() {
     } catch {
       showToast(t('murmur.storyDeleteFailed'))
     } finally {
-      deleting.value = false
       deleteTarget.value = undefined
     }
-  }
+  })
 
   return proxyRefs({ list, deleteTarget, deleting, confirmDeletion })
 }

@@ -3,7 +3,8 @@ import type { ChatHistoryRecord } from '@/api/modules/agent'
 import { readableHistoryText } from '@/features/conversation/history-text'
 import type { FosterMessage } from '@/features/foster/foster'
 import { t } from '@/texts'
-import { parseTime } from '@/utils/format/time'
+import { groupBy } from '@/utils/format/lists'
+import { daysBetween, parseTime } from '@/utils/format/time'
 
 export const maxChat = 20
 
@@ -41,18 +42,14 @@ export async function loadChatMsgs(agentId: string): Promise<FosterChatPick[]> {
 
 export function dayLabel(time: number | undefined, now = Date.now()): string {
   if (!time) return t('foster.earlier')
-  const midnight = (time: number) => new Date(time).setHours(0, 0, 0, 0)
-  const days = Math.round((midnight(now) - midnight(time)) / 86_400_000)
+  const days = daysBetween(time, now)
   if (days <= 1) return t(days === 1 ? 'foster.yesterday' : 'foster.today')
   return `${new Date(time).getMonth() + 1}/${new Date(time).getDate()}`
 }
 
 /** The messages that contain `search`, by day label. */
-export function groupByDay(picks: FosterChatPick[], search: string): Map<string, FosterChatPick[]> {
-  const groups = new Map<string, FosterChatPick[]>()
-  for (const pick of picks.filter(({ text }) => text.includes(search.trim()))) {
-    const label = dayLabel(pick.time)
-    if (!groups.get(label)?.push(pick)) groups.set(label, [pick])
-  }
-  return groups
-}
+export const groupByDay = (picks: FosterChatPick[], search: string) =>
+  groupBy(
+    picks.filter(({ text }) => text.includes(search.trim())),
+    ({ time }) => dayLabel(time),
+  )

@@ -192,7 +192,6 @@ export function layoutFosterCard(
   }
 }
 
-/** `isComplete` is false when the cover did not load, so that another try may do better. */
 export async function drawCard(card: FosterCard) {
   const [cover, logo, qr] = await Promise.all([
     loadPicture(card.coverUrl),

@@ -3,11 +3,13 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { ChatShareMessage } from '@/features/conversation/share-stash'
 import type { FosterMessage } from '@/features/foster/foster'
+import { cachePoster } from '@/features/share/poster-cache'
 import { saveToAlbum } from '@/platform/album'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { appTheme } from '@/utils/app/theme'
+import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { firstCharacters, shorten } from '@/utils/format/text'
 import { isOn } from '@/utils/format/values'
@@ -79,29 +81,21 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
   }))
 
   let detailLoaded: Promise<void> | undefined
-  let lastCard: { key: string; file: File } | undefined
+  const drawCached = cachePoster(drawCard)
 
   async function ensureCardImage() {
     await Promise.all([ensureShare(), detailLoaded])
-    const key = JSON.stringify(card.value)
-    if (lastCard?.key === key) return lastCard.file
-    const { file, isComplete } = await drawCard(card.value)
-    if (isComplete) lastCard = { key, file }
-    return file
+    return drawCached(card.value)
   }
 
-  let isBusy = false
   /** One action at a time. */
-  async function run(action: () => Promise<void>, failedText: string) {
-    if (isBusy) return
-    isBusy = true
+  const run = exclusive(async (action: () => Promise<void>, failedText: string) => {
     try {
       await action()
     } catch (error) {
       if (scope.active) showToast(failureText(error, failedText), { icon: 'error' })
     }
-    isBusy = false
-  }
+  })
 
   async function saveCard() {
     const file = await withLoading(t('foster.generating'), ensureCardImage())

@@ -5,6 +5,7 @@ import type { MurmurComment, MurmurPost } from '@/api/modules/murmur'
 import { addComment, isDollReply } from '@/features/murmur/post'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import type { Feed } from './feed'
 
 interface Dependencies {
@@ -32,11 +33,10 @@ export function createComposer({ feed, latest, afterSend }: Dependencies) {
       : { post, reply: comment && isDollReply(comment) ? comment : undefined }
   }
 
-  async function send() {
+  const send = exclusive(sending, async () => {
     const [draft, sentTo] = [text.value, target.value]
-    if (!draft.trim() || !sentTo || sending.value) return
+    if (!draft.trim() || !sentTo) return
     const { post, reply } = sentTo
-    sending.value = true
     try {
       const { data } = await api.murmur.comment({
         murmurId: post.id,
@@ -53,10 +53,8 @@ export function createComposer({ feed, latest, afterSend }: Dependencies) {
       afterSend()
     } catch (error) {
       showToast(failureText(error, t('common.networkError')))
-    } finally {
-      sending.value = false
     }
-  }
+  })
 
   return proxyRefs({
     text,

@@ -1,3 +1,4 @@
+import { clamp } from '@vueuse/core'
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
@@ -65,9 +66,7 @@ export function createCover() {
     /** Of the feed. */
     scrollTop,
     /** From 0 to 1: how far the cover has been scrolled away. */
-    progress: computed(() =>
-      Math.max(0, Math.min(1, scrollTop.value / (expanded.value ? innerHeight / 2 : rpx(340)))),
-    ),
+    progress: computed(() => clamp(scrollTop.value / (expanded.value ? innerHeight / 2 : rpx(340)), 0, 1)),
     load,
     change,
     collapse() {

@@ -5,6 +5,7 @@ import { failureText } from '@/api/http'
 import type { StoryListEntry } from '@/api/modules/story'
 import { openPage } from '@/shell/pages'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import type { PagedListState } from '@/utils/async/paged-list'
 import { storyStatus } from './story'
 
@@ -109,12 +110,9 @@ export function createStoryActions(stories: PagedListState<StoryListEntry>) {
       const trial = () => openPage('pages/world/story/play/index', { storyId: story.id, trial: 1 })
       return [{ text: t('story.trial'), run: trial }, button(publish), button(remove)]
     },
-    async confirm() {
-      if (busy.value) return
+    confirm: exclusive(busy, async () => {
       if (!dialog.value?.run) return void (visible.value = false)
-      busy.value = true
       dialog.value = await dialog.value.run()
-      busy.value = false
-    },
+    }),
   })
 }
