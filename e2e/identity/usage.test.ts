@@ -51,9 +51,19 @@ test('the limit ends a minimised call, and a new call ends at once', async () =>
   await page.locator('.call-page').waitFor({ state: 'detached' })
 })
 
+test('after a guardian has consented, the earlier block does not end the next call', async () => {
+  const app = await openAsMinor(0, '/pages/user/guardian/index')
+  const { page } = app
+  const isBlocked = () => page.evaluate(() => localStorage.usageTimerState?.includes('"blocked":true'))
+  await expect.poll(isBlocked).toBe(true)
+  await consentAsGuardian(app)
+  await page.locator('[data-guide=call]').click()
+  await page.getByRole('timer').waitFor()
+})
+
 test('after two hours the chat asks for a rest until it is answered', async () => {
   const { page } = await openApp({ route: chat, storage: afterTwoHours() })
-  const title = page.getByText('已经陪你 2 小时 啦')
+  const title = page.getByRole('dialog', { name: '已经陪你 2 小时 啦' })
   await title.waitFor()
   await page.reload()
   await page.getByText('下次提醒 04:00:00').waitFor()

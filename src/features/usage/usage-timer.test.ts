@@ -153,6 +153,20 @@ test.each([
   expect(usage().pendingRemind).toMatchObject({ reachedSeconds })
 })
 
+test('a break withdraws an unanswered reminder, and the next one comes after one interval', async () => {
+  quota = { remindIntervalMinutes: 10 }
+  const { emit, usage } = await launch()
+  await seconds(600)
+  isOffline = true
+  emit('app:hide')
+  await seconds(301)
+  trace = []
+  emit('app:show')
+  expect([usage().pendingRemind, trace]).toEqual([null, ['USAGE_QUOTA_CHANGE']])
+  await seconds(600)
+  expect(usage().pendingRemind).toMatchObject({ reachedSeconds: 600 })
+})
+
 test.each([0, 5])(
   'a new interval of %i minutes raises no reminder for time that has passed',
   async minutes => {

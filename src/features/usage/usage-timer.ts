@@ -69,7 +69,7 @@ function reportUsageSession(endReason: UsageEndReason) {
 }
 
 /** Reads the quota once every report has arrived, so that it includes them. A failure changes nothing. */
-async function syncUsageQuota() {
+export async function syncUsageQuota() {
   const id = ++latestSync
   reportUsageSession('sync')
   await pendingReports
@@ -186,11 +186,17 @@ function stopTicking() {
 
 // ---- life cycle ----------------------------------------------------------------------------------------
 
+/** After a rest or a break there is nothing to remind of. */
+function endContinuousUse() {
+  Object.assign(state, { continuousSeconds: 0, remindedAt: 0, pendingRemind: null })
+  announce('USAGE_QUOTA_CHANGE')
+}
+
 function resumeUsageTimer() {
   if (hiddenAt && callActive && ticker) countSinceLastTick()
   else if (hiddenAt) {
     const away = Math.max(0, Date.now() - hiddenAt) / 1000
-    if (isBreak(away)) state.continuousSeconds = state.remindedAt = 0
+    if (isBreak(away)) endContinuousUse()
     else state.continuousSeconds += away
   }
   hiddenAt = 0
@@ -258,12 +264,12 @@ export function enterUsageScene() {
 /** A rest starts the continuous use again; otherwise the next reminder comes one interval later. */
 export function answerReminder(answer: 'rest' | 'continue') {
   if (!state.pendingRemind) return
-  state.remindedAt = state.pendingRemind.reachedSeconds
-  state.pendingRemind = null
   if (answer === 'rest') {
     reportUsageSession('session_end')
-    state.continuousSeconds = state.remindedAt = 0
+    endContinuousUse()
+  } else {
+    Object.assign(state, { remindedAt: state.pendingRemind.reachedSeconds, pendingRemind: null })
+    announce('USAGE_QUOTA_CHANGE')
   }
   persistUsageState()
-  announce('USAGE_QUOTA_CHANGE')
 }
