@@ -1,12 +1,19 @@
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { captchasOf } from '../../service/routes/user'
 import type { User } from '../../service/state'
 import { openApp } from '../support'
+import { drag } from '../support/captcha'
 import { bodiesOf, button, choosePicture, expectToast } from './support'
 
 const editor = '/pages/user/profile/index'
 const centre = '/pages/settings/userCenter/index'
 const openWith = (user: Partial<User>, route = editor) =>
   openApp({ route, prepare: async (_, service) => Object.assign(service.user, user) })
+
+/** Holds the next request to this URL until the test continues it. */
+const holdRequest = (page: Page, url: string) =>
+  new Promise<Route>(resolve => void page.route(url, resolve, { times: 1 }))
 
 test('edits are checked, kept after a refusal, saved and announced', async () => {
   const { page, service } = await openWith({
@@ -70,6 +77,48 @@ test('a new picture saves the edits with it, and a failed reset brings the backg
   expect(service.user.backgroundUrl).toBe('')
 })
 
+test('cancelling drops a refused picture, and cannot undo one that is being saved', async () => {
+  const { page, service } = await openApp({ route: editor })
+  const avatar = button(page, '更换头像')
+  await button(page, '编辑').click()
+  service.next('PUT /user/profile', { code: 500 })
+  await expectToast(page, '保存失败', () => choosePicture(avatar))
+  await button(page, '取消').click()
+  await avatar.getByText('头像').waitFor()
+
+  await button(page, '编辑').click()
+  const update = holdRequest(page, '**/user/profile')
+  await choosePicture(avatar)
+  await update
+  expect(await button(page, '取消').isDisabled()).toBe(true)
+})
+
+test('a slow upload does not write the profile into the account that signed in meanwhile', async () => {
+  const { page, service, go } = await openApp({ route: editor })
+  await button(page, '编辑').waitFor()
+  const upload = holdRequest(page, '**/user/image')
+  await choosePicture(button(page, '更换头像'))
+  await upload
+  await button(page, '我的').click()
+  await button(page, '设置').click()
+  await button(page, '退出登录').click()
+  await button(page, '邮箱').click()
+  await page.getByPlaceholder('请输入用户名或邮箱').fill('friend@quenvale.test')
+  await page.getByPlaceholder('请输入密码').fill('quenvale')
+  await page.getByRole('checkbox').click()
+  captchasOf(service).puzzleTypes = ['SLIDER']
+  await button(page, '登录').click()
+  await drag(page, service)
+  await page.waitForURL(url => !url.hash.includes('login'))
+
+  const finished = page.waitForEvent('requestfinished', request => request.url().endsWith('/user/image'))
+  await (await upload).continue()
+  await finished
+  await go(editor)
+  await page.getByText('阿迟').waitFor()
+  expect(bodiesOf(service, 'PUT /user/profile')).toEqual([])
+})
+
 test('the user centre fills in its defaults, cancels without a request and sends the whole form', async () => {
   const { page, service } = await openWith({ nickname: '' }, centre)
   await button(page, '编辑').click()
@@ -87,8 +136,10 @@ test('the user centre fills in its defaults, cancels without a request and sends
   ])
 })
 
-test('the password is changed from the cover', async () => {
-  const { page, service } = await openApp({ route: editor })
+test('the password is changed in the editor, which the user page opens', async () => {
+  const { page, service } = await openApp()
+  await button(page, '我的').click()
+  await button(page, '编辑资料').click()
   await button(page, '修改密码').click()
   const fields = page.getByRole('dialog').locator('input')
   for (const [index, text] of ['quenvale', 'Porcelain-7', 'Porcelain-7'].entries())

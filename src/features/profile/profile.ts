@@ -3,7 +3,7 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { ProfileUpdate } from '@/api/modules/user'
 import { showToast } from '@/shell/toast'
-import type { UserInfo } from '@/store/user'
+import { userStore, type UserInfo } from '@/store/user'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 import { useLocalFiles } from '@/utils/media/local-files'
@@ -40,6 +40,7 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
   const form = reactive(toForm({}))
   const editing = ref(false)
   const saving = ref(false)
+  const updatesInFlight = ref(0)
   /** The form as the service has it. */
   let stored = { ...form }
 
@@ -71,6 +72,7 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
   async function send(): Promise<boolean> {
     if (!beginChange()) return false
     const sent = { ...form }
+    updatesInFlight.value++
     try {
       await api.user.changeprofile(toUpdate(sent))
       stored = sent
@@ -78,6 +80,8 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
     } catch (error) {
       showToast(failureText(error, t('profile.saveFailed')), { icon: 'error' })
       return false
+    } finally {
+      updatesInFlight.value--
     }
   }
 
@@ -95,13 +99,17 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
   const previews = reactive<Partial<Record<PictureField, string>>>({})
   const latestUploads: Partial<Record<PictureField, File>> = {}
 
-  /** Puts the uploaded picture into the form. False after a failure, which it reports, or when a newer one was chosen. */
+  /**
+   * Puts the uploaded picture into the form. False after a failure, which it reports, when a newer picture was chosen,
+   * and when the login has changed: the form must not reach another account.
+   */
   async function upload(field: PictureField, file: File): Promise<boolean> {
+    const { token } = userStore.state
     latestUploads[field] = file
     try {
       const path = await api.user.uploadImg(file)
       if (!path) throw new Error('the upload returned no path')
-      if (latestUploads[field] !== file) return false
+      if (latestUploads[field] !== file || token !== userStore.state.token) return false
       form[field] = path
       return true
     } catch (error) {
@@ -114,6 +122,8 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
     form,
     editing,
     saving,
+    /** Edits that are on their way to the service cannot be discarded. */
+    canDiscard: computed(() => !updatesInFlight.value),
     loader,
     previews,
     /** Object paths or local URLs. */
@@ -129,6 +139,7 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
     edit: () => (editing.value = beginChange()),
     discardEdits() {
       Object.assign(form, stored)
+      previews.avatar = previews.backgroundUrl = undefined
       editing.value = false
     },
   })
