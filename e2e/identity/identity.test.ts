@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { identityOf, identityStatus, personAged, type Identity } from '../../service/account/identity'
 import { openApp } from '../support'
 import type { AppOptions } from '../support/app'
+import { harness } from '../support/harness'
 import { bodiesOf, button, choosePicture, consentAsGuardian, enterSmsCode, expectToast } from './support'
 
 const route = '/pages/user/identityAuth/index'
@@ -99,4 +100,19 @@ test('outside simplified Chinese a rejection leads to the overseas form, which o
   await page.goBack()
   await resubmit.click()
   expect(await page.getByRole('combobox').inputValue()).toBe('')
+})
+
+test("the guardian's pay gate leads to the consent form, and leaves its page only when asked to", async () => {
+  const { page } = await openApp(harness('GuardianGate', { leaveOnCancel: false }))
+  await button(page, 'pay').click()
+  await button(page, '取消').click()
+  await page.getByText('false').waitFor()
+  await button(page, 'pay').click()
+  await button(page, '去监护人验证').click()
+  await page.getByLabel('监护人姓名').waitFor()
+
+  const leaving = await openApp(harness('GuardianGate', { leaveOnCancel: true }))
+  await button(leaving.page, 'pay').click()
+  await button(leaving.page, '取消').click()
+  await button(leaving.page, 'pay').waitFor({ state: 'detached' })
 })
