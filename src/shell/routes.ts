@@ -156,7 +156,7 @@ const routes = {
   'pages/sound/vud/mix': { title: 'sound.mixPage.title' },
   'pages/voiceprint/index': { title: 'voiceprint.title', query: { agentId: 'app' } },
   'pages/device/management/index': { title: 'device.deviceManagement', login: true },
-  'pages/settings/userCenter/index': { title: 'settings.settings', login: true },
+  'pages/settings/userCenter/index': { title: 'settings.userCenterTitle', login: true },
   'pages/settings/push/index': { title: 'settings.pushNotifications' },
   'pages/settings/accountBinding/index': { title: 'settings.accountBinding' },
   'pages/user/profile/index': { title: 'settings.editProfile', ownScroll: true, bounce: false },
