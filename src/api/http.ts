@@ -35,6 +35,8 @@ export interface ApiRequestOptions {
   responseType?: 'blob'
   /** Sends no token, and a 401 does not sign the user out. */
   noAuth?: boolean
+  /** Only the code 0, as a number, means success. */
+  strict?: boolean
   /** The request is completed even if the page closes. */
   keepalive?: boolean
 }
@@ -183,7 +185,7 @@ export async function apiRequest<Data = unknown>(
     options,
   )
   const code = asEnvelope(body)?.code
-  const failed = code !== undefined && code !== 0 && code !== 'success'
+  const failed = code !== 0 && (options.strict || (code !== undefined && code !== 'success'))
   if (!failed && status >= 200 && status < 300) return body as Envelope<Data>
   if (failed) console.warn(`[api] ${method} ${path} refused`, body)
   // A late 401 for an old token must not end the login that replaced it.
@@ -195,6 +197,9 @@ export async function apiRequest<Data = unknown>(
 /** The message to show for a failure: the service's if it sent one. */
 export const failureText = (error: unknown, fallback: string): string =>
   (error instanceof ApiError && error.data?.msg) || fallback
+
+/** Whether the service answered with an envelope, as opposed to not at all. */
+export const isRefusal = (error: unknown): boolean => error instanceof ApiError && !!error.data
 
 /** Whether the service lacks this route altogether. */
 export const isEndpointMissing = (error: unknown): boolean =>
