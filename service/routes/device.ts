@@ -1,16 +1,43 @@
+import type { BoundDevice } from '../../src/api/modules/device'
 import { ownAgent } from '../agents'
+import { dateTimeOf } from '../dates'
 import { Refusal, type Call, type Service } from '../service'
 import { sampleUserId, userSlice } from '../state'
 
+const hoursAgo = (hours: number) => dateTimeOf(Date.now() - hours * 3_600_000)
+
+function newDevice(number: number, agentId: string): BoundDevice {
+  return {
+    id: String(6000 + number),
+    agentId,
+    alias: '',
+    macAddress: `24:6F:28:AA:10:${String(number).padStart(2, '0')}`,
+    board: 'vesmoro-s1',
+    appVersion: '1.8.2',
+    autoUpdate: 1,
+    createDate: hoursAgo(0),
+    lastConnectedAt: hoursAgo(0),
+  }
+}
+
+const sampleDevices = (): BoundDevice[] => [
+  { ...newDevice(1, '2001'), alias: '月见的小夜灯', createDate: hoursAgo(900), lastConnectedAt: hoursAgo(2) },
+  {
+    ...newDevice(2, '2001'),
+    alias: '书桌上的那只',
+    board: 'vesmoro-mini',
+    appVersion: '1.6.0',
+    autoUpdate: 0,
+    createDate: hoursAgo(700),
+    lastConnectedAt: hoursAgo(300),
+  },
+]
+
 /** The hardware that dolls speak through. */
-export const devicesOf = userSlice(user =>
-  user.id === sampleUserId
-    ? [
-        { id: '6001', agentId: '2001', alias: '月见的小夜灯', macAddress: '24:6F:28:AA:10:01' },
-        { id: '6002', agentId: '2001', alias: '书桌上的那只', macAddress: '24:6F:28:AA:10:02' },
-      ]
-    : [],
-)
+export const devicesOf = userSlice(user => (user.id === sampleUserId ? sampleDevices() : []))
+
+/** `macAddress` is the device that was last authorised for Bluetooth pairing: the next code comes from it. */
+export const pairingOf = userSlice(() => ({ macAddress: '', lastNumber: 2 }))
 
 /** The pairing code that every simulated device announces; any other counts as expired. */
 const pairingCode = '123456'
@@ -18,15 +45,48 @@ const pairingCode = '123456'
 /** Checks the pairing code, and returns a function that binds its device to a doll. */
 export function findDevice(call: Call, code: string) {
   if (code !== pairingCode) throw new Refusal(10051, '验证码不正确或已过期，请听设备重新播报')
-  const devices = devicesOf(call)
-  const number = String(devices.length + 1).padStart(2, '0')
-  return (agentId: string) =>
-    void devices.push({ id: `60${number}`, agentId, alias: '', macAddress: `24:6F:28:AA:10:${number}` })
+  return (agentId: string) => {
+    const pairing = pairingOf(call)
+    const device = newDevice(++pairing.lastNumber, agentId)
+    devicesOf(call).push({ ...device, macAddress: pairing.macAddress || device.macAddress })
+    pairing.macAddress = ''
+  }
 }
+
+function ownDevice(call: Call, id: string | number): BoundDevice {
+  const found = devicesOf(call).find(device => device.id === String(id))
+  if (!found) throw new Refusal(404, '这台设备已经解绑了')
+  return found
+}
+
+const firmwareTypes = [
+  { key: 'vesmoro-s1', name: 'Vesmoro S1' },
+  { key: 'vesmoro-mini', name: 'Vesmoro Mini' },
+]
 
 export function device(service: Service) {
   service.on('GET /device/bind/{agentId}', call => {
     const { agentId } = ownAgent(call)
     return devicesOf(call).filter(one => one.agentId === agentId)
   })
+  service.on('POST /device/bind/{agentId}/{code}', call =>
+    findDevice(call, call.params.code)(ownAgent(call).agentId),
+  )
+  service.on('POST /device/unbind', call => {
+    devicesOf(call).splice(devicesOf(call).indexOf(ownDevice(call, call.body.deviceId)), 1)
+  })
+  service.on('PUT /device/update/{deviceId}', call => {
+    const device = ownDevice(call, call.params.deviceId)
+    const { alias = device.alias, autoUpdate = device.autoUpdate } = call.body
+    Object.assign(device, { alias, autoUpdate })
+  })
+  service.on('GET /admin/dict/data/type/{dictType}', ({ params }) =>
+    params.dictType === 'FIRMWARE_TYPE' ? firmwareTypes : [],
+  )
+  service.on('GET /app/mind-access/links', () => ({
+    shopXhsUrl: 'https://example.com/user/profile/shop01',
+    shopTaobaoUrl: 'example.com/shop',
+    socialXhsUrl: 'https://example.com/user/profile/news01',
+    socialDouyinUrl: 'https://example.com/videos',
+  }))
 }

@@ -3,14 +3,15 @@ import type { Facility, PagePhone, PhoneModel } from './phone'
 
 const facilities = import.meta.glob<Facility>('./facilities/*.ts', { eager: true, import: 'default' })
 
-const prompt: PagePhone['prompt'] = async request => {
-  const body = JSON.stringify({ name: request.name, details: request.details })
-  const { answer } = await (await fetch('/phone/prompts', { method: 'POST', body })).json()
-  return answer ?? showPrompt(request)
+const scripted: PagePhone['scripted'] = async ({ name, details }) => {
+  const body = JSON.stringify({ name, details })
+  return (await (await fetch('/phone/prompts', { method: 'POST', body })).json()).answer
 }
 
+const prompt = (async request => (await scripted(request)) ?? showPrompt(request)) as PagePhone['prompt']
+
 export function install(model: PhoneModel) {
-  const parts = Object.values(facilities).map(facility => facility({ model, prompt, text }))
+  const parts = Object.values(facilities).map(facility => facility({ model, prompt, scripted, text }))
   const plugins = Object.assign({}, ...parts.map(part => part.plugins))
   window.quenvaleHost = Object.assign({}, ...parts, { plugins })
 }

@@ -19,6 +19,8 @@ export interface PagePhone {
   model: PhoneModel
   /** Asks what a phone's system or another app would ask: a test's scripted answer, or else a dialog. */
   prompt<Choice extends string>(prompt: Prompt<Choice>): Promise<Choice | 'cancel'>
+  /** A test's scripted answer, if there is one. For hardware, which asks the user nothing. */
+  scripted(request: PromptRequest): Promise<string | undefined>
   /** Picks the app's language from texts in the order zh-CN, zh-TW, en-US, ja-JP, ko-KR, ru-RU. */
   text(...texts: [string, string, string, string, string, string]): string
 }

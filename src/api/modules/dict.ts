@@ -1,5 +1,7 @@
 import { call } from '../call'
 
 export const dict = {
-  getDictDataByType: call()('GET /admin/dict/data/type/{dictType}'),
+  getDictDataByType: call<{ key: string; name: string }[] | null>({ strict: true })(
+    'GET /admin/dict/data/type/{dictType}',
+  ),
 }

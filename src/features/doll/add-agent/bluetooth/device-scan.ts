@@ -1,0 +1,71 @@
+import { getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import type { BleDeviceRecord } from '@/platform/provisioning'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { failureCode, ProvisionError, type EspBleProvisioner } from './provisioner'
+
+const log = (...details: unknown[]) => console.info('[ble-provisioning]', ...details)
+
+/** Finds devices, and opens a secure session with the selected one. It starts to scan at once. */
+export function useDeviceScan(session: EspBleProvisioner, onReady: (device: BleDeviceRecord) => void) {
+  const scope = getCurrentScope()!
+  const devices = ref<BleDeviceRecord[]>([])
+  const selected = shallowRef<BleDeviceRecord>()
+  const scanning = ref(false)
+  const connecting = ref(false)
+
+  function add(device: BleDeviceRecord) {
+    if (device.deviceId && !devices.value.some(({ deviceId }) => deviceId === device.deviceId))
+      devices.value.push(device)
+  }
+
+  async function start() {
+    if (scanning.value) return
+    scanning.value = true
+    devices.value = []
+    selected.value = undefined
+    try {
+      await session.startScan(add)
+    } catch (error) {
+      console.warn('[ble-provisioning] scan failed:', error)
+      devices.value = []
+    }
+    scanning.value = false
+  }
+
+  /** Stops between two stages when the user has left the step. */
+  async function handshake(device: BleDeviceRecord) {
+    const { deviceId } = device
+    log('connecting')
+    await session.connect(deviceId)
+    if (!scope.active) return
+    const { clientId, macAddress } = await session.readDeviceInfo(deviceId)
+    if (!scope.active) return
+    log('authorizing', { clientId, macAddress })
+    const { pop } = await api.deviceProvisioning.authorizeDevice({ clientId, macAddress })
+    if (!scope.active || !pop) return
+    log('opening the secure session')
+    await session.establishSecureSession(deviceId, pop)
+    if (scope.active) onReady({ ...device, macAddress })
+  }
+
+  async function connect() {
+    if (!selected.value || connecting.value) return
+    connecting.value = true
+    try {
+      await handshake(selected.value)
+    } catch (error) {
+      console.warn('[ble-provisioning] handshake failed:', failureCode(error))
+      const timedOut = error instanceof ProvisionError && error.message.includes('timeout')
+      const fallback = t(timedOut ? 'addAgentBle.reasonDeviceDesc' : 'addAgentBle.reasonDeviceTitle')
+      if (scope.active) showToast(failureText(error, fallback))
+    }
+    connecting.value = false
+  }
+
+  void start()
+  onScopeDispose(session.stopScan)
+  return proxyRefs({ devices, selected, scanning, connecting, start, connect })
+}
