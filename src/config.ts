@@ -18,6 +18,9 @@ export const filingRecordPageUrl =
   env.VITE_FILING_RECORD_URL || 'https://www.beian.gov.cn/portal/registerSystemInfo'
 export const icpFilingSiteUrl = env.VITE_ICP_FILING_URL || 'https://beian.miit.gov.cn/'
 
+/** The host inside links to the Taobao app. */
+export const taobaoLinkHost = env.VITE_TAOBAO_LINK_HOST || 'm.taobao.com'
+
 /** How users reach the operator. */
 export const support = {
   email: env.VITE_SUPPORT_EMAIL || 'help@quenvale.test',

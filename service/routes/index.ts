@@ -25,6 +25,7 @@ import { usage } from './usage'
 import { user } from './user'
 import { varIvazu } from './varIvazu'
 import { vault } from './vault'
+import { voiceprint } from './voiceprint'
 import { wa } from './wa'
 import { wacal } from './wacal'
 
@@ -56,6 +57,7 @@ export const routes: ((service: Service) => void)[] = [
   user,
   varIvazu,
   vault,
+  voiceprint,
   wa,
   wacal,
 ]

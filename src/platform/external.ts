@@ -2,21 +2,39 @@ import { host } from './host'
 
 const unsafe = ['javascript:', 'data:', 'blob:', 'file:']
 
-/**
- * Opens a URL outside the app: a web page, the store, a mail or phone link. URLs come from the service and from
- * links, so schemes that could run script or read local data are refused.
- */
-export function openExternal(link: string, onFail?: () => void): boolean {
-  let url: URL
+/** URLs come from the service and from links, so schemes that could run script or read local data are refused. */
+function parseSafeUrl(link: string): URL | undefined {
   try {
-    url = new URL(link)
+    const url = new URL(link)
+    return unsafe.includes(url.protocol) ? undefined : url
   } catch {
-    return false
+    return undefined
   }
-  if (unsafe.includes(url.protocol)) return false
+}
+
+/** Opens a URL outside the app: a web page, the store, a mail or phone link. False for an invalid or unsafe one. */
+export function openExternal(link: string, onFail?: () => void): boolean {
+  const url = parseSafeUrl(link)
+  if (!url) return false
   const { openUrl } = host()
   if (openUrl) Promise.resolve(openUrl(url.href)).catch(() => onFail?.())
   else if (url.protocol.startsWith('http')) open(url.href, '_blank', 'noopener')
   else location.href = url.href
   return true
+}
+
+/**
+ * Tries the URLs in turn until one opens. A browser cannot tell whether another app took a URL, so it opens only the
+ * last one.
+ */
+export async function openFirstExternal(candidates: { url: string; packageName?: string }[]): Promise<void> {
+  const { openUrl } = host()
+  if (!openUrl) return void openExternal(candidates.at(-1)?.url ?? '')
+  for (const { url, packageName } of candidates.filter(({ url }) => parseSafeUrl(url))) {
+    try {
+      return await openUrl(url, packageName)
+    } catch {
+      // That app is not installed.
+    }
+  }
 }

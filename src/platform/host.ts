@@ -27,8 +27,8 @@ export interface AppHost {
   openSettings?: () => void
   /** Rejects with the system's message when access to the album is denied. */
   saveToAlbum?: (picture: Blob) => Promise<void>
-  /** Opens a URL outside the app. */
-  openUrl?: (url: string) => void | Promise<void>
+  /** Opens a URL outside the app, on Android in the app with `packageName`; rejects when nothing opens it. */
+  openUrl?: (url: string, packageName?: string) => void | Promise<void>
   /** Android: starts an activity with these extras; throws when none takes the action. */
   startActivity?: (action: string, extras: Record<string, string | number | boolean>) => void
 }

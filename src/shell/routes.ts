@@ -155,7 +155,11 @@ const routes = {
   'pages/sound/vud/design': { title: 'sound.designPage.title' },
   'pages/sound/vud/mix': { title: 'sound.mixPage.title' },
   'pages/voiceprint/index': { title: 'voiceprint.title', query: { agentId: 'app' } },
-  'pages/device/management/index': { title: 'device.deviceManagement', login: true },
+  'pages/device/management/index': {
+    title: 'device.deviceManagement',
+    login: true,
+    query: { agentId: 'app' },
+  },
   'pages/settings/userCenter/index': { title: 'settings.userCenterTitle', login: true },
   'pages/settings/push/index': { title: 'settings.pushNotifications' },
   'pages/settings/accountBinding/index': { title: 'settings.accountBinding' },

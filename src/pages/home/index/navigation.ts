@@ -35,7 +35,7 @@ export function createNavigation(deck: Deck) {
     sculpt: forDoll(({ agentId }) => go('homeCom/role-config/index', { agentId })),
     bind: forDoll(({ agentId }) => {
       writeStorage('deviceManageAgentId', agentId)
-      go('pages/device/management/index')
+      go('pages/device/management/index', { agentId }) // the query survives a reload
     }),
     story: forDoll(doll => go('pages/world/story/library/index', named(doll))),
     growth: forDoll(doll => go('pages/world/growth/index/index', named(doll))),

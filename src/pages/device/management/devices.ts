@@ -1,0 +1,85 @@
+import { computed, proxyRefs, ref, type Ref } from 'vue'
+import { api } from '@/api'
+import { failureText, isRefusal } from '@/api/http'
+import type { BoundDevice, DeviceChange } from '@/api/modules/device'
+import { askConfirm } from '@/shell/dialogs'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import { createOptimistic } from '@/utils/async/optimistic'
+import { matchesKeyword } from '@/utils/format/search'
+
+export const maxRemarkLength = 64
+
+/** The devices of one doll, and the changes to them. */
+export function useDevices(agentId: Ref<string>) {
+  const keyword = ref('')
+  const list = useLoader(async () => (await api.device.getAgentBindDevices(agentId.value)).data ?? [], {
+    onError: error =>
+      isRefusal(error) && showToast(failureText(error, t('device.deviceList') + t('common.fail'))),
+  })
+  const firmwareTypes = useLoader(async () => (await api.dict.getDictDataByType('FIRMWARE_TYPE')).data)
+  void firmwareTypes.load()
+
+  const nameOf = ({ board }: BoundDevice) =>
+    firmwareTypes.data?.find(({ key }) => key === board)?.name || board || t('device.unknownDevice')
+
+  const change = createOptimistic<DeviceChange>()
+
+  async function update(
+    device: BoundDevice,
+    field: keyof DeviceChange,
+    to: DeviceChange,
+    successText: string,
+  ) {
+    try {
+      await change(`${device.id}:${field}`, {
+        from: { [field]: device[field] },
+        to,
+        // By id, because a reload may have replaced the row.
+        show: fields => Object.assign(list.data?.find(({ id }) => id === device.id) ?? {}, fields),
+        save: async () => void (await api.device.updateDeviceInfo(device.id, to)),
+      })
+      showToast(successText, { icon: 'success' })
+    } catch (error) {
+      showToast(failureText(error, t('common.fail')))
+    }
+  }
+
+  const setAutoUpdate = (device: BoundDevice, on: boolean) =>
+    update(
+      device,
+      'autoUpdate',
+      { autoUpdate: on ? 1 : 0 },
+      t(on ? 'device.otaEnabled' : 'device.otaDisabled'),
+    )
+
+  async function setRemark(device: BoundDevice, text: string) {
+    const alias = text.trim()
+    if (alias.length > maxRemarkLength) showToast(t('device.remarkTooLong'))
+    else if (alias !== (device.alias ?? '')) await update(device, 'alias', { alias }, t('device.remarkSaved'))
+  }
+
+  async function unbind({ id }: BoundDevice) {
+    const confirmed = await askConfirm({
+      title: t('device.unbindDevice'),
+      content: t('device.confirmUnbind'),
+      confirmText: t('common.confirm'),
+      tone: 'danger',
+    })
+    if (!confirmed) return
+    try {
+      await api.device.unbindDevice(id)
+    } catch (error) {
+      return showToast(failureText(error, t('device.unbindFailed')))
+    }
+    showToast(t('device.deviceUnbound'), { icon: 'success' })
+    list.data = list.data?.filter(device => device.id !== id)
+    await list.load()
+  }
+
+  const shown = computed(() =>
+    (list.data ?? []).filter(({ macAddress, alias }) => matchesKeyword(keyword.value, macAddress, alias)),
+  )
+  return proxyRefs({ list, keyword, shown, nameOf, setAutoUpdate, setRemark, unbind })
+}

@@ -1,0 +1,53 @@
+import { onScopeDispose, ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { AudioPlayer } from '@/platform/audio-player'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+
+export type Audition = ReturnType<typeof useAudition>
+
+/** Plays one sample at a time. Each play button has a key of its own, because two may share a recording. */
+export function useAudition() {
+  const markedKey = ref('')
+  let player: AudioPlayer | undefined
+
+  const url = useLoader(
+    // `playUrl` throws for an empty token.
+    async (audioId: string) => api.agent.playUrl((await api.voiceprint.getAudioToken(audioId)).data),
+    {
+      onData(source) {
+        player = new AudioPlayer(source).on('ended', stop).on('error', fail)
+        player.play()
+      },
+      onError: fail,
+    },
+  )
+
+  function stop() {
+    url.cancel()
+    player?.destroy()
+    player = undefined
+    markedKey.value = ''
+  }
+  onScopeDispose(stop)
+
+  function fail(error: unknown) {
+    stop()
+    showToast(failureText(error, t('voiceprint.audioLoadFailed')))
+  }
+
+  const stateOf = (key: string) => (key !== markedKey.value ? 'idle' : url.loading ? 'loading' : 'playing')
+
+  function toggle(key: string, audioId?: string) {
+    const wasPlaying = stateOf(key) === 'playing'
+    stop()
+    if (wasPlaying) return
+    if (!audioId) return showToast(t('voiceprint.noAudioSample'))
+    markedKey.value = key
+    void url.load(audioId)
+  }
+
+  return { stateOf, toggle, stop }
+}
