@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { devicesOf } from '../../service/routes/device'
-import { openApp } from '../support'
-import { bodiesOf, expectToast } from './support'
+import { bodiesOf, expectToast, openApp } from '../support'
 
 const route = '/pages/device/management/index'
 const update = 'PUT /device/update/{deviceId}'

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { devicesOf } from '../../service/routes/device'
-import { openApp } from '../support'
-import { expectToast } from './support'
+import { expectToast, openApp } from '../support'
 
 async function startPairing() {
   const logged: string[] = []

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { voiceprintsOf } from '../../service/routes/voiceprint'
-import { openApp } from '../support'
-import { bodiesOf, expectToast } from './support'
+import { bodiesOf, expectToast, openApp } from '../support'
 
 const route = '/pages/voiceprint/index?agentId=2001'
 

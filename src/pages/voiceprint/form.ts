@@ -4,6 +4,7 @@ import { failureText, isRefusal } from '@/api/http'
 import type { ListedVoiceprint, VoiceprintRecord, VoiceSample } from '@/api/modules/voiceprint'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import type { Audition } from './audition'
 
@@ -47,11 +48,9 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
     Object.assign(record.value, { audioId, audioContent: content })
   }
 
-  async function submit() {
+  const submit = exclusive(submitting, async () => {
     if (!record.value.sourceName.trim()) return showToast(t('voiceprint.inputName'))
     if (!record.value.audioId) return showToast(t('voiceprint.selectVector'))
-    if (submitting.value) return
-    submitting.value = true
     try {
       await (isEdit.value ? api.voiceprint.updateVoicePrint : api.voiceprint.createVoicePrint)(record.value)
       showToast(t(isEdit.value ? 'voiceprint.editSuccess' : 'voiceprint.addSuccess'), { icon: 'success' })
@@ -60,8 +59,7 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
     } catch (error) {
       showToast(failureText(error, t(isEdit.value ? 'voiceprint.editFailed' : 'voiceprint.addFailed')))
     }
-    submitting.value = false
-  }
+  })
 
   return proxyRefs({ isOpen, isEdit, submitting, record, samples, open, selectSample, submit })
 }

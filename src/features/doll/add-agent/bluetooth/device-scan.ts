@@ -4,6 +4,7 @@ import { failureText } from '@/api/http'
 import type { BleDeviceRecord } from '@/platform/provisioning'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
 import { failureCode, ProvisionError, type EspBleProvisioner } from './provisioner'
 
 const log = (...details: unknown[]) => console.info('[ble-provisioning]', ...details)
@@ -21,9 +22,7 @@ export function useDeviceScan(session: EspBleProvisioner, onReady: (device: BleD
       devices.value.push(device)
   }
 
-  async function start() {
-    if (scanning.value) return
-    scanning.value = true
+  const start = exclusive(scanning, async () => {
     devices.value = []
     selected.value = undefined
     try {
@@ -32,8 +31,7 @@ export function useDeviceScan(session: EspBleProvisioner, onReady: (device: BleD
       console.warn('[ble-provisioning] scan failed:', error)
       devices.value = []
     }
-    scanning.value = false
-  }
+  })
 
   /** Stops between two stages when the user has left the step. */
   async function handshake(device: BleDeviceRecord) {
@@ -51,9 +49,8 @@ export function useDeviceScan(session: EspBleProvisioner, onReady: (device: BleD
     if (scope.active) onReady({ ...device, macAddress })
   }
 
-  async function connect() {
-    if (!selected.value || connecting.value) return
-    connecting.value = true
+  const connect = exclusive(connecting, async () => {
+    if (!selected.value) return
     try {
       await handshake(selected.value)
     } catch (error) {
@@ -62,8 +59,7 @@ export function useDeviceScan(session: EspBleProvisioner, onReady: (device: BleD
       const fallback = t(timedOut ? 'addAgentBle.reasonDeviceDesc' : 'addAgentBle.reasonDeviceTitle')
       if (scope.active) showToast(failureText(error, fallback))
     }
-    connecting.value = false
-  }
+  })
 
   void start()
   onScopeDispose(session.stopScan)
