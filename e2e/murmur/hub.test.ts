@@ -68,6 +68,36 @@ test('a comment survives a failure, and its reply is merged into the pages alrea
   expect(await page.getByRole('article').count()).toBeGreaterThan(10)
 })
 
+test('the refresh after a comment brings neither an old nor a deleted post to the top', async () => {
+  const { page, service } = await openHub({ prepare: page => page.clock.install() })
+  murmursOf(service).replyDelayMs = 0
+  const first = page.getByRole('article').first()
+  const deleteFirst = async (text: string) => {
+    await hold(first.getByText(text))
+    await choose(page, '删除这条絮语')
+    await expectToast(page, '已删除', () => button(page, '确认').click())
+  }
+  const post = page.getByRole('article').nth(2)
+  const content = await post.locator('.content').innerText()
+  await button(post, '评论').click()
+  await page.getByRole('textbox').fill('好')
+  await expectToast(page, '已送达', () => page.keyboard.press('Enter'))
+  await page.keyboard.press('Escape')
+  await deleteFirst('闭馆前下起了雪')
+
+  await page.route(/murmur\/feed\?page=1/, async request => {
+    const response = await request.fetch()
+    await deleteFirst('巷口那盏路灯')
+    await request.fulfill({ response })
+  })
+  await page.clock.fastForward(12_000)
+  await postWith(page, content)
+    .getByRole('button', { name: /回复.*我/ })
+    .last()
+    .waitFor()
+  expect(await first.innerText()).toContain(content)
+})
+
 test('the compose bar sits on the keyboard, below the end of the thread', async () => {
   const { page } = await openHub()
   const post = postWith(page, '巷口那盏路灯')
