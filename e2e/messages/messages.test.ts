@@ -59,9 +59,21 @@ test('a link shows the notice that it names, not the one opened last', async () 
   await page.getByText('暂无数据').waitFor()
 })
 
+test('the notice opened last is not shown after the logout', async () => {
+  const { page, go, followLink } = await openApp({ route: centre })
+  await page.getByText('冬日茶话会开始啦').click()
+  await page.getByRole('heading', { name: '冬日茶话会，等你入座' }).waitFor()
+  await go('/pages/world/user/index')
+  await button(page, '设置').click()
+  await button(page, '退出登录').click()
+  await page.waitForURL(/login/)
+  await followLink('/pages/message/notice/index')
+  await page.getByText('暂无数据').waitFor()
+})
+
 test('markup in a notice runs nothing, and its links leave the app', async () => {
   const detailContent = `<b>粗体</b><img src="x" onerror="window.hacked=1"><script>window.hacked=1</script>
-    <iframe srcdoc="x"></iframe><form action="/x"><input></form><style>*{display:none}</style>
+    <iframe srcdoc="x"></iframe><form action="/x"><input></form><label for="app"></label><style>*{display:none}</style>
     <svg onload="window.hacked=1"></svg><a href="javascript:window.hacked=1">坏</a> <a href="https://example.com/a">好</a>`
   const { page } = await openWith([{ ...notice, detailContent }])
   await page.getByRole('button', { name: '公告' }).click()

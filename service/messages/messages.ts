@@ -53,7 +53,8 @@ export const adoptionMessage = ({ nickname }: User, { agentId, agentName }: Agen
   sourceId: agentId,
   title: `「${agentName}」有了新家`,
   content: `${nickname} 领养了你的娃`,
-  detailContent: `${nickname} 刚刚领养了「${agentName}」。\n你家的这一只不会有任何变化。`,
+  // No names here: the app shows this field as markup.
+  detailContent: 'TA 在新家安顿下来了。\n你家的这一只不会有任何变化。',
 })
 
 export const reviewMessage = (

@@ -3,9 +3,11 @@ import { t } from '@/texts'
 import { formatClock, formatDate, parseTime } from '@/utils/format/time'
 import { formatTimeAgo, type TimeWords } from '@/utils/format/time-ago'
 
-const murmurTypeOf = ({ sourceType }: UserMessage) => (sourceType ?? '').toLowerCase()
+type Sourced = Pick<UserMessage, 'sourceType'>
 
-export const isMurmurNotification = (message: UserMessage) => murmurTypeOf(message).startsWith('murmur_')
+const murmurTypeOf = ({ sourceType }: Sourced) => (sourceType ?? '').toLowerCase()
+
+export const isMurmurNotification = (message: Sourced) => murmurTypeOf(message).startsWith('murmur_')
 
 export const murmurNotificationKind = (message: UserMessage) =>
   (['relation', 'mention', 'like'] as const).find(kind => murmurTypeOf(message).includes(kind)) ?? 'comment'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readAnnouncement } from './notice'
+import { isHtml, readAnnouncement } from './notice'
 
 const layout = 'announcement-detail'
 const sections = [
@@ -17,4 +17,12 @@ test.each([
   ['{broken', undefined],
 ])('the body blocks of %j', (detailContent, blocks) => {
   expect(readAnnouncement({ detailContent })?.bodyBlocks).toEqual(blocks)
+})
+
+test.each([
+  ['notice', true],
+  ['murmur_comment', false],
+])('the body of a %s may be a layout or markup: %s', (sourceType, allowed) => {
+  expect(!!readAnnouncement({ sourceType, detailContent: JSON.stringify({ layout }) })).toBe(allowed)
+  expect(isHtml({ sourceType, detailContent: '<a href="https://example.com">领奖</a>' })).toBe(allowed)
 })

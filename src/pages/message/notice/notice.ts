@@ -1,4 +1,5 @@
 import { api } from '@/api'
+import { isMurmurNotification } from '@/features/messages/message'
 import { readStoredNotice, type NoticeRecord } from '@/features/messages/notice-record'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -28,10 +29,14 @@ function normalizeNoticeBodyBlocks(layout: Record<string, unknown>): NoticeBodyB
   return textBlock(trimmed(layout.body) || [trimmed(layout.intro), ...lines].filter(Boolean).join('\n'))
 }
 
+/** A murmur notification's body quotes a post or a comment, which must not pose as the operator's layout or markup. */
+const isQuote = isMurmurNotification
+
 /** The notice's layout with its defaults; undefined when its body is text or markup. */
-export function readAnnouncement({ title, detailContent }: NoticeRecord) {
+export function readAnnouncement(record: NoticeRecord) {
+  const { title, detailContent } = record
   const layout = readObject(typeof detailContent === 'string' ? detailContent.trim() : detailContent)
-  if (layout.layout !== 'announcement-detail') return
+  if (layout.layout !== 'announcement-detail' || isQuote(record)) return
   return {
     badge: trimmed(layout.badge) || t('message.noticeTag'),
     heroTitle: trimmed(layout.heroTitle) || title || '',
@@ -43,7 +48,8 @@ export function readAnnouncement({ title, detailContent }: NoticeRecord) {
   }
 }
 
-export const isHtml = (body: string) => /<[a-z][^]*>/i.test(body)
+export const isHtml = (record: NoticeRecord) =>
+  !isQuote(record) && /<[a-z][^]*>/i.test(trimmed(record.detailContent))
 
 export const paragraphsOf = (body: string) =>
   body
@@ -53,7 +59,7 @@ export const paragraphsOf = (body: string) =>
 
 /** The notice that a link names, else the one that the message centre handed over. Empty when there is none. */
 export async function findNotice(id?: string): Promise<NoticeRecord> {
-  const isWanted = ({ noticeId }: NoticeRecord) => String(noticeId) === id
+  const isWanted = ({ noticeId }: NoticeRecord) => String(noticeId ?? '') === id
   const stored = readStoredNotice()
   if (!id || isWanted(stored)) return stored
   if (!userStore.isLoggedIn()) return {}
