@@ -12,7 +12,7 @@ import { deferTimeZone, refreshTimeZone } from '@/platform/time-zone'
 import { paintSafeAreas } from '@/platform/window'
 import { trackTaps } from '@/shell/double-tap'
 import { emitAppEvent } from '@/shell/events'
-import { handleBackPress, openPageUrl, setForeground, startPages, topPage } from '@/shell/pages'
+import { handleBackPress, isTopPage, openPageUrl, setForeground, startPages, topPage } from '@/shell/pages'
 import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { parsePageUrl, restrictUrl } from '@/shell/url'
@@ -115,11 +115,7 @@ function resolveLink(link: string): string | undefined {
     showToast(unsupportedLinkMessage)
     return
   }
-  const top = topPage()
-  const [route, query] = target
-  const isOpen =
-    top?.route === route && Object.entries(query).every(([key, value]) => top.options[key] === value)
-  return isOpen ? undefined : restrictUrl(url, ['link'])
+  return isTopPage(...target) ? undefined : restrictUrl(url, ['link'])
 }
 
 let lastLink = ''

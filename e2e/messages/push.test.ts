@@ -18,7 +18,9 @@ test('a tap that starts the app opens its page once, and a notification that arr
     .poll(() => bodiesOf(service, 'POST /user/devices'))
     .toMatchObject([{ platform: 'ios', deviceModel: 'Simulated iphone' }])
 
-  tapNotification(service, tap)
+  sendMessage(service, service.user.id, { type: 2, sourceType: 'notice', title: '新公告' })
+  await page.getByRole('button', { name: '模拟通知' }).click()
+  await page.getByRole('main').getByText('新公告').waitFor()
   sendMessage(service, service.user.id, followMessage(service.state.users[1]))
   await page.getByRole('button', { name: '模拟通知' }).click()
   await expect.poll(pages).toEqual(['/', centre, '/pages/world/user/index?userId=1002'])

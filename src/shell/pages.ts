@@ -16,6 +16,7 @@ import {
   type PageQuery,
   type PageTarget,
   type ParameterAccess,
+  type QueryValue,
   type Route,
   type RouteRecord,
 } from './routes'
@@ -49,6 +50,15 @@ export interface Page {
 /** The open pages, the visible one last. Covered pages keep their state, sockets and timers. */
 export const pageStack = shallowReactive<Page[]>([])
 export const topPage = (): Page | undefined => pageStack.at(-1)
+
+/** Whether the top page has this route and at least these parameters. */
+export function isTopPage(route: Route, query: Record<string, QueryValue> = {}): boolean {
+  const top = topPage()
+  return (
+    top?.route === route && Object.entries(query).every(([key, value]) => top.options[key] === String(value))
+  )
+}
+
 type Motion = 'push' | 'pop' | 'none'
 /** How the last change of the stack is animated. */
 export const pageMotion = shallowRef<Motion>('none')

@@ -3,10 +3,10 @@ import { getOsName, host } from '@/platform/host'
 import { pushPlugin, type PushEvent } from '@/platform/push'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
-import { openPage, topPage } from '@/shell/pages'
+import { isTopPage, openPage, replacePage } from '@/shell/pages'
 import type { PageTarget } from '@/shell/routes'
 import { userStore } from '@/store/user'
-import { pushTarget } from './routing'
+import { messageCentreRoute, pushTarget } from './routing'
 
 const clientIdKey = 'pushClientId'
 /** Lets the app settle after it has come to the foreground. */
@@ -14,12 +14,11 @@ const openDelay = 300
 let isListening = false
 let openTimer: ReturnType<typeof setTimeout> | undefined
 
-function openUnlessShown(target: PageTarget) {
-  const [route, query = {}] = target
-  const top = topPage()
-  const isShown =
-    top?.route === route && Object.entries(query).every(([key, value]) => top.options[key] === String(value))
-  if (!isShown) void openPage(...target)
+function openTarget(target: PageTarget) {
+  const [route, query] = target
+  if (!isTopPage(route, query)) void openPage(...target)
+  // An open message centre does not list the new message.
+  else if (route === messageCentreRoute) void replacePage(route)
 }
 
 function handlePushMessage(event?: PushEvent) {
@@ -27,7 +26,7 @@ function handlePushMessage(event?: PushEvent) {
   const target = event?.type === 'click' && pushTarget(event.data ?? event)
   if (!target) return
   clearTimeout(openTimer)
-  openTimer = setTimeout(openUnlessShown, openDelay, target)
+  openTimer = setTimeout(openTarget, openDelay, target)
 }
 
 /** Listens for notifications, and reports the client id if a user is signed in. Never rejects. */

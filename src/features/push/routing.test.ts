@@ -14,6 +14,8 @@ test.each<[unknown, string | undefined]>([
   [{ sourceType: 'chat_reply', sourceId: 7, agentId: 8 }, '/pages/world/detail/index?id=8'],
   [{ category: 'comment' }, '/pages/message/index/index'],
   [{ sourceType: 'something_new' }, '/pages/message/index/index'],
+  [{ payload: '{}' }, '/pages/message/index/index'],
+  [{ category: 'follow', sourceId: { toString: 1 } }, undefined],
   [{ payload: '{broken' }, undefined],
 ])('a tap on %j opens %s', (data, url) => {
   const target = pushTarget(data)

@@ -1,7 +1,10 @@
 import type { PageTarget } from '@/shell/routes'
-import { readObject } from '@/utils/format/values'
+import { parseJson, readObject } from '@/utils/format/values'
 
-const textOf = (value: unknown) => String(value ?? '')
+export const messageCentreRoute = 'pages/message/index/index'
+
+const textOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 /** The page of a reminder; undefined for any other source type. */
 export function resolvePushRoute(sourceType: unknown, sourceId: unknown): PageTarget | undefined {
@@ -32,13 +35,13 @@ export function resolvePushRoute(sourceType: unknown, sourceId: unknown): PageTa
 /** The page that a tapped notification opens. Its payload is the data or the data's `payload`, either possibly JSON. */
 export function pushTarget(data: unknown): PageTarget | undefined {
   const raw = readObject(data).payload ?? data
+  if (typeof raw === 'string' && !parseJson(raw)) return
   const payload = readObject(raw)
-  if (typeof raw === 'string' && !Object.keys(payload).length) return
   const sourceType = textOf(payload.sourceType).toLowerCase()
   const [sourceId, agentId] = [textOf(payload.sourceId), textOf(payload.agentId)]
   const matches = (category: string, ...types: string[]) =>
     payload.category === category || types.includes(sourceType)
-  const centre: PageTarget = ['pages/message/index/index']
+  const centre: PageTarget = [messageCentreRoute]
 
   if (matches('murmur') || sourceType.startsWith('murmur_')) return ['pages/world/murmur/index']
   const reminder = resolvePushRoute(sourceType, sourceId)
