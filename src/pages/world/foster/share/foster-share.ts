@@ -83,8 +83,14 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
   let detailLoaded: Promise<void> | undefined
   const drawCached = cachePoster(drawCard)
 
+  /** A keyboard can change the choice while its link is being made. */
+  async function ensureCurrentLink() {
+    while (!shareUrl.value) await ensureShare()
+  }
+
   async function ensureCardImage() {
-    await Promise.all([ensureShare(), detailLoaded])
+    await detailLoaded
+    await ensureCurrentLink()
     return drawCached(card.value)
   }
 
@@ -105,7 +111,7 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
   }
 
   async function openShareSheet() {
-    if (!shareUrl.value) await withLoading(t('foster.generating'), ensureShare())
+    if (!shareUrl.value) await withLoading(t('foster.generating'), ensureCurrentLink())
     shareVisible.value = true
   }
 
