@@ -41,3 +41,6 @@ export const normalizeVaultDoll = (record: VaultDollRecord) => ({
   agentName: record.agentName ?? '',
   itemCount: record.itemCount ?? 0,
 })
+export type VaultDoll = ReturnType<typeof normalizeVaultDoll>
+
+export const fetchVaultDolls = async () => listOf(await api.vault.dolls()).map(normalizeVaultDoll)
