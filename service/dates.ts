@@ -10,3 +10,7 @@ export const daysSince = (time: number) => Math.floor((Date.now() - time) / 86_4
 export const hoursAgo = (hours: number) => Date.now() - hours * 3_600_000
 
 export const dateTimeAgo = (hours: number) => dateTimeOf(hoursAgo(hours))
+
+/** Takes YYYY-MM-DD and YYYY/MM/DD; negative for a past day. */
+export const daysUntil = (day?: string | null) =>
+  day ? Math.round((Date.parse(day.replaceAll('/', '-')) - Date.parse(dayFromNow(0))) / 86_400_000) : null

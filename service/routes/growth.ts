@@ -1,4 +1,5 @@
-import { ownAgent } from '../agents'
+import type { CalendarMilestone, MoodSnapshot } from '../../src/api/modules/growth'
+import { agentsOf, ownAgent } from '../agents'
 import { dayFromNow } from '../dates'
 import type { Call, Service } from '../service'
 
@@ -62,6 +63,27 @@ const noGrowth: Growth = {
 
 const growthOf = (call: Call): Growth => samples[ownAgent(call, call.query.agentId).agentId] ?? noGrowth
 
+const allMoods = ['joy', 'calm', 'trust', 'longing']
+
+/** Each doll has a mood every few days since the first talk, and its milestones on their days. */
+function calendarDays(call: Call) {
+  const days: Record<string, { snapshots: MoodSnapshot[]; milestones: CalendarMilestone[] }> = {}
+  const dayOf = (daysAgo: number) => (days[dayFromNow(-daysAgo)] ??= { snapshots: [], milestones: [] })
+  agentsOf(call).forEach(({ agentId, agentName: doll }, index) => {
+    const growth = samples[agentId] ?? noGrowth
+    for (let daysAgo = index; daysAgo < growth.days; daysAgo += 4 + index)
+      dayOf(daysAgo).snapshots.push({
+        agentId,
+        doll,
+        dominant_emotion: daysAgo === index ? growth.mood : allMoods[(daysAgo % 7) % 4],
+        memory_count: 1 + ((daysAgo + 2) % 5),
+      })
+    for (const [category, daysAgo, title, content] of growth.milestones)
+      dayOf(daysAgo).milestones.push({ agentId, doll, category, title, content })
+  })
+  return days
+}
+
 export function growth(service: Service) {
   service.on('GET /growth/summary', call => {
     const { days, mood, traits, moment, milestones } = growthOf(call)
@@ -101,6 +123,7 @@ export function growth(service: Service) {
       })),
     }
   })
+  service.on('GET /growth/calendar/all', call => ({ days: calendarDays(call) }))
   // The app has default names; the service overrides single ones.
   service.on('GET /growth/stage-names', () => ({ 'zh-CN': { typeCalmHeart: '静水流深' } }))
 }

@@ -1,27 +1,19 @@
 import type { Id } from '../../src/api/call'
 import type { VaultItemPayload, VaultItemRecord } from '../../src/api/modules/vault'
 import { agentsOf } from '../agents'
-import { dayFromNow } from '../dates'
-import { fileUrl, Refusal, type Call, type Service } from '../service'
+import { daysUntil } from '../dates'
+import { byId, remove } from '../records'
+import { Refusal, type Call, type Service } from '../service'
 import { parseDescription } from '../vault/parse'
-import { drawSamplePhoto } from '../vault/pictures'
+import { signPaths } from '../vault/sign'
 import { vaultOf, type StoredItem } from '../vault/store'
 
 const builtinCategories = ['娃娃', '娃头', '娃体', '头发', '眼珠', '娃衣', '其他']
 const categoryOfWatchKind: Record<string, string> = { 蹲娃衣: '娃衣', 蹲妆: '娃头', 蹲毛: '头发' }
 
-function byId<Entry extends { id: Id }>(list: Entry[], id: string): Entry {
-  const entry = list.find(entry => String(entry.id) === id)
-  if (!entry) throw new Refusal(404, '记录不存在或已删除')
-  return entry
-}
-const remove = (list: { id: Id }[], id: string) => void list.splice(list.indexOf(byId(list, id)), 1)
 const itemOf = (call: Call) => byId(vaultOf(call).items, call.params.id)
 const belongsTo = ({ dollIds = [] }: StoredItem, doll: StoredItem) =>
   dollIds.map(String).includes(String(doll.id))
-
-const daysUntil = (day?: string | null) =>
-  day ? Math.round((Date.parse(day.replaceAll('/', '-')) - Date.parse(dayFromNow(0))) / 86_400_000) : null
 
 const dollsOf = (call: Call) => vaultOf(call).items.filter(({ category }) => category === '娃娃')
 
@@ -157,15 +149,7 @@ function watchlist(service: Service) {
 }
 
 function pictures(service: Service) {
-  function sign(call: Call, path: string) {
-    const drawing = drawSamplePhoto(path)
-    if (drawing) service.files.set(path, { bytes: new TextEncoder().encode(drawing), type: 'image/svg+xml' })
-    return `${fileUrl(call, path)}&expires=${Date.now() + 3_600_000}`
-  }
-
-  service.on('POST /vault/image/sign', call =>
-    Object.fromEntries(call.body.paths.map(path => [path, sign(call, path)])),
-  )
+  service.on('POST /vault/image/sign', call => signPaths(service, call, call.body.paths))
   service.on('POST /vault/upload', ({ body }) => service.keepUpload(body.file, 'vault'))
   service.on('GET /vault/covers', call =>
     Object.entries(vaultOf(call).covers).map(([id, image]) => ({ dollItemId: Number(id), image })),

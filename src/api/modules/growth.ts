@@ -44,6 +44,27 @@ export interface GrowthSummaryReply {
   } | null
 }
 
+export interface MoodSnapshot {
+  agentId?: Id
+  /** The doll's name. */
+  doll?: string
+  dominant_emotion?: string
+  memory_count?: number
+}
+
+export interface CalendarMilestone {
+  agentId?: Id
+  doll?: string
+  category?: string
+  title?: string
+  content?: string
+}
+
+export interface GrowthCalendarDay {
+  snapshots?: MoodSnapshot[] | null
+  milestones?: CalendarMilestone[] | null
+}
+
 const ofDoll = (agentId: Id) => ({ agentId })
 
 export const growth = {
@@ -56,5 +77,5 @@ export const growth = {
   })),
   stageNames: call<StageNames | null>()('GET /growth/stage-names'),
   calendar: call()('GET /growth/calendar', ofDoll),
-  calendarAll: call()('GET /growth/calendar/all'),
+  calendarAll: call<{ days?: Record<string, GrowthCalendarDay> | null } | null>()('GET /growth/calendar/all'),
 }

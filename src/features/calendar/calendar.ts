@@ -1,12 +1,6 @@
 import { padTwo } from '@/utils/format/time'
 import { t } from '@/texts'
 
-export interface WacalEvent {
-  type?: string
-  city?: string
-  [field: string]: unknown
-}
-
 const kinds: Record<string, [text: string, color: string]> = {
   watch: ['typeWatch', '#F28C28'],
   todo: ['typeTodo', '#7563AE'],
@@ -29,10 +23,12 @@ function rank(order: string[], value: string): number {
   const place = order.indexOf(value)
   return place < 0 ? order.length : place
 }
-const cityRank = (city = '') => rank(preferredWacalCities, city.trim().replace(/市$/, ''))
+const cityRank = (city?: string) => rank(preferredWacalCities, (city ?? '').trim().replace(/市$/, ''))
 
 /** Events that need action come first and doll shows last, the big cities first among those. */
-export const sortWacalEvents = <Event extends WacalEvent>(events: readonly Event[]): Event[] =>
+export const sortWacalEvents = <Event extends { type?: string; city?: string }>(
+  events: readonly Event[],
+): Event[] =>
   [...events].sort(
     (a, b) =>
       rank(kindOrder, a.type ?? '') - rank(kindOrder, b.type ?? '') ||
@@ -53,8 +49,14 @@ export const dateKey = (year: number, month: number, day: number): string =>
 const keyOf = (date: Date) => dateKey(date.getFullYear(), date.getMonth(), date.getDate())
 export const todayDateKey = (): string => keyOf(new Date())
 
+/** The month counts from 1. */
+export function splitDateKey(key: string) {
+  const [year, month, day] = key.slice(0, 10).split('-').map(Number)
+  return { year, month, day }
+}
+
 export function addDaysToKey(key: string, days: number): string {
-  const [year, month, day] = key.split('-').map(Number)
+  const { year, month, day } = splitDateKey(key)
   return keyOf(new Date(year, month - 1, day + days))
 }
 

@@ -1,0 +1,27 @@
+import { api } from '@/api'
+import type { Id } from '@/api/call'
+import { openPage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+
+export const placeText = ({ city, address }: { city?: string; address?: string }) =>
+  [city, address].filter(Boolean).join(' · ')
+
+export const openShow = (showId: Id, date = '') =>
+  openPage('pages/world/wacal/detail/index', { id: String(showId), date })
+
+export const reportLoadFailure = () => showToast(t('wacal.loadFailed'))
+
+/** Waits for a change and returns whether it was saved; a failure is shown as a toast. */
+export async function succeeds(request: Promise<unknown>, failure = t('wacal.opFailed')): Promise<boolean> {
+  try {
+    await request
+    return true
+  } catch {
+    showToast(failure)
+    return false
+  }
+}
+
+export const saveShowLike = (showId: Id, liked: boolean) =>
+  succeeds(liked ? api.wacal.likeShow(showId) : api.wacal.unlikeShow(showId))
