@@ -17,6 +17,8 @@ export const qrImageServiceUrl = env.VITE_QR_IMAGE_SERVICE_URL ?? ''
 export const filingRecordPageUrl =
   env.VITE_FILING_RECORD_URL || 'https://www.beian.gov.cn/portal/registerSystemInfo'
 export const icpFilingSiteUrl = env.VITE_ICP_FILING_URL || 'https://beian.miit.gov.cn/'
+/** Apple's map, which takes the query ll and q. */
+export const appleMapsUrl = env.VITE_APPLE_MAPS_URL || 'http://maps.apple.com/'
 
 /** The host inside links to the Taobao app. */
 export const taobaoLinkHost = env.VITE_TAOBAO_LINK_HOST || 'm.taobao.com'

@@ -22,6 +22,7 @@ interface ImportMetaEnv {
   readonly VITE_SUPPORT_EMAIL?: string
   readonly VITE_SUPPORT_PHONE?: string
   readonly VITE_SUPPORT_XIAOHONGSHU_QR_URL?: string
+  readonly VITE_APPLE_MAPS_URL?: string
   readonly VITE_COMPANY_NAME?: string
   readonly VITE_UNIVERSAL_LINKS?: string
 }

@@ -93,9 +93,9 @@ const routes = {
   'pages/world/vault/todo/index': { title: 'vault.todo.title', query: { dollId: 'link' } },
   'pages/world/vault/due/index': { title: 'vault.due.title', query: { dollId: 'link' } },
   'pages/world/vault/watch/index': { title: 'vault.watch.title' },
-  'pages/world/wacal/index/index': { title: 'wacal.title' },
+  'pages/world/wacal/index/index': { title: 'wacal.title', ownScroll: true, query: { sel: 'link' } },
   'pages/world/wacal/liked/index': { title: 'wacal.likedTitle' },
-  'pages/world/wacal/detail/index': { title: 'wacal.detailTitle', query: { id: 'link' } },
+  'pages/world/wacal/detail/index': { title: 'wacal.detailTitle', query: { id: 'link', date: 'link' } },
   'pages/world/growth/index/index': {
     title: 'home.growthFootprint',
     query: { agentId: 'link', name: 'app' },
