@@ -1,6 +1,6 @@
 import { watch, watchEffect, type Component } from 'vue'
 import { api } from '@/api'
-import { paintDollsFirst, prefetchDolls } from '@/pages/home/index/deck'
+import { paintDollsFirst, prefetchDolls } from '@/pages/home/index/deck/deck'
 import HomePage from '@/pages/home/index/index.vue'
 import { unlockAudioOnTap } from '@/platform/audio-elements'
 import { checkAgeConfirmation } from '@/features/account/age-question'

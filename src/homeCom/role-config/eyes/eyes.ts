@@ -4,10 +4,10 @@ import { isOn } from '@/utils/format/values'
 import type { Cropper } from '../cropper/cropper'
 import type { Member } from '../member'
 import type { Section } from '../section'
-import { createEditor } from './editor'
-import { defaultEffects, effectFields, readEffects } from './effects'
-import { createLibrary } from './library'
-import { createNameDialog } from './name-dialog'
+import { createEditor } from './editor/editor'
+import { defaultEffects, effectFields, readEffects } from './editor/effects'
+import { createLibrary } from './presets/library'
+import { createNameDialog } from './presets/name-dialog'
 import { renderGradientEyePng, uploadEyePresetFile } from './pictures'
 import {
   buildEyePayload,
@@ -17,8 +17,8 @@ import {
   sides,
   storedImage,
   type Side,
-} from './placement'
-import { createPresetSheet } from './preset-sheet'
+} from './editor/placement'
+import { createPresetSheet } from './presets/preset-sheet'
 import { createUploads } from './uploads'
 
 /** The modules of the eyes tab, and its part of the doll's record. */

@@ -2,7 +2,7 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { t } from '@/texts'
 import { box, exportDrawing, fetchPicture, loadPicture, type Shape } from '@/utils/drawing'
-import type { Iris } from './items'
+import type { Iris } from './presets/items'
 
 const eyeUploadMaxBytes = 3 * 1024 * 1024
 const side = 250

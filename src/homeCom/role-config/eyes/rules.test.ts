@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import { buildHighlightConfig, defaultEffects, effectFields, readEffects } from './effects'
-import { filterItems, gifItem, inlineEyePresets, presetItem, systemPresetCategories } from './items'
+import { buildHighlightConfig, defaultEffects, effectFields, readEffects } from './editor/effects'
+import { filterItems, gifItem, inlineEyePresets, presetItem, systemPresetCategories } from './presets/items'
 import {
   buildEyePayload,
   emptyEye,
@@ -8,7 +8,7 @@ import {
   readEye,
   rotationTowards,
   withinBounds,
-} from './placement'
+} from './editor/placement'
 
 describe('placement', () => {
   test.each([

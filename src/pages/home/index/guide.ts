@@ -7,7 +7,7 @@ import { userStore, type UserInfo } from '@/store/user'
 import { t } from '@/texts'
 import { homeGuideAutoPendingKey, homeGuideSeenKey, isHomeGuideSeen } from '@/features/onboarding/home-guide'
 import { useTimer } from '@/utils/async/timer'
-import type { Deck } from './deck'
+import type { Deck } from './deck/deck'
 
 /** The tour's steps in order; the controls carry these keys as `data-guide`. */
 const tourSteps: [key: string, shape?: 'circle'][] = [

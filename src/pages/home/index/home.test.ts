@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { orderDeck } from './deck'
+import { orderDeck } from './deck/deck'
 import { registrationTime } from './guide'
-import { holdMenuPlace, holdOptionAt } from './hold-menu'
-import { readCardPlace } from './intimacy'
-import { normalizeDollOpacity } from './opacity'
-import { swipeStep } from './swipe'
-import { welcomeLetters } from './welcome'
+import { holdMenuPlace, holdOptionAt } from './deck/hold-menu'
+import { readCardPlace } from './controls/intimacy'
+import { normalizeDollOpacity } from './deck/opacity'
+import { swipeStep } from './deck/swipe'
+import { welcomeLetters } from './controls/welcome'
 
 test.each([
   [-42, 0, 1],

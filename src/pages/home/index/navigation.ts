@@ -5,7 +5,7 @@ import type { PageTarget } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import type { Deck, DeckDoll } from './deck'
+import type { Deck, DeckDoll } from './deck/deck'
 
 const go = (...target: PageTarget) => void openPage(...target)
 

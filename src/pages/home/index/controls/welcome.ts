@@ -2,7 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { api } from '@/api'
 import { useAppEvent } from '@/shell/events'
 import { useLoader } from '@/utils/async/loader'
-import type { Deck } from './deck'
+import type { Deck } from '../deck/deck'
 
 /** The text's code points, cut at 30. */
 export function welcomeLetters(text: unknown): string[] {

@@ -2,7 +2,7 @@ import { computed, proxyRefs, shallowRef } from 'vue'
 import { api } from '@/api'
 import { useLoader } from '@/utils/async/loader'
 import { eyePresetSelectionKey, gifItem, presetItem, toIris, type EyeLibraryItem, type Iris } from './items'
-import { hasIris, type EyeEditState } from './placement'
+import { hasIris, type EyeEditState } from '../editor/placement'
 
 export type Library = ReturnType<typeof createLibrary>
 

@@ -5,7 +5,7 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { forgetDollPin } from '@/features/doll/doll-pins'
 import { exclusive } from '@/utils/async/exclusive'
-import type { Deck, DeckDoll } from './deck'
+import type { Deck, DeckDoll } from '../deck/deck'
 
 /** HTML shows any run of white space as one space, and none at the ends. */
 const asDisplayed = (name: string) => name.replace(/\s+/g, ' ').trim()

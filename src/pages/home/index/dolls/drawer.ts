@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { buildDollPickerItems, pickerPortraits } from '@/features/doll/picker'
 import { pinnedAgentIds } from '@/features/doll/doll-pins'
 import { createFosterCounts } from '@/features/doll/foster-counts'
-import type { Deck } from './deck'
+import type { Deck } from '../deck/deck'
 
 /** The drawer that lists all dolls. */
 export function createDrawer(deck: Deck) {

@@ -12,7 +12,7 @@ import {
   fetchGrowthTimeline,
   loadGrowthSummary,
 } from '@/features/growth/summary'
-import type { Deck } from './deck'
+import type { Deck } from '../deck/deck'
 
 interface Intimacy {
   days: number

@@ -3,8 +3,8 @@ import type { AgentQuota } from '@/api/modules/agent'
 import { userStore } from '@/store/user'
 import { fetchAgentQuota, showAgentQuotaGate } from '@/features/doll/agent-quota'
 import { markHomeGuideAutoPending } from '@/features/onboarding/home-guide'
-import type { Deck } from './deck'
-import { goLogin } from './navigation'
+import type { Deck } from '../deck/deck'
+import { goLogin } from '../navigation'
 
 const isFull = (quota: AgentQuota | null) => !!quota && quota.limit > 0 && quota.used >= quota.limit
 

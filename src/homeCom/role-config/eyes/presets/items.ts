@@ -2,7 +2,7 @@ import type { Id } from '@/api/call'
 import type { EyeAnimAsset, EyePreset } from '@/api/modules/agent'
 import { isOn } from '@/utils/format/values'
 import { ossImageUrl } from '@/utils/media/images'
-import { defaultSclera, type EyeEditState } from './placement'
+import { defaultSclera, type EyeEditState } from '../editor/placement'
 
 /** A picture, or without one the colours from which the iris is drawn. */
 export interface Iris {

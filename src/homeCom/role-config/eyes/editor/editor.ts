@@ -4,10 +4,10 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { DownloadError } from '@/utils/drawing'
 import { useLocalFiles } from '@/utils/media/local-files'
-import type { Member } from '../member'
-import type { EyeLibraryItem } from './items'
-import type { Library } from './library'
-import { exportMirroredEye, pictureFailureText, uploadEyePresetFile } from './pictures'
+import type { Member } from '../../member'
+import type { EyeLibraryItem } from '../presets/items'
+import type { Library } from '../presets/library'
+import { exportMirroredEye, pictureFailureText, uploadEyePresetFile } from '../pictures'
 import {
   centred,
   emptyEye,

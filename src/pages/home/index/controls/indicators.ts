@@ -2,7 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { api } from '@/api'
 import { countDueSoonItems, deadlineOf } from '@/features/vault/model/deadline'
 import { userStore } from '@/store/user'
-import type { Deck } from './deck'
+import type { Deck } from '../deck/deck'
 
 /** The badges: vault items that are due, an upcoming event, the current doll's devices. */
 export function createIndicators(deck: Deck) {
