@@ -39,7 +39,7 @@ test('a new number signs up with a code and returns to the redirect page', async
   )
   expect(await stored(page, 'inviteCode')).toBeNull()
   await page.goBack()
-  await page.getByText('还没有娃哦').waitFor()
+  await waitForPage(page, 'pages/world/index/index')
 })
 
 test('a password login needs the captcha and survives a reload', async () => {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { identityOf, identityStatus, personAged, type Identity } from '../../service/account/identity'
-import { openApp } from '../support'
+import { bodiesOf, button, expectToast, openApp } from '../support'
 import type { AppOptions } from '../support/app'
 import { harness } from '../support/harness'
-import { bodiesOf, button, choosePicture, consentAsGuardian, enterSmsCode, expectToast } from './support'
+import { choosePicture, consentAsGuardian, enterSmsCode } from './support'
 
 const route = '/pages/user/identityAuth/index'
 const openAs = (identity: Identity, options?: AppOptions) =>

@@ -1,8 +1,7 @@
 import type { Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { pushSettingOf } from '../../service/messages/push'
-import { openApp } from '../support'
-import { bodiesOf, button, expectToast } from './support'
+import { bodiesOf, button, expectToast, openApp } from '../support'
 
 const pushPage = '/pages/settings/push/index'
 

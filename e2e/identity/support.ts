@@ -1,27 +1,14 @@
-import type { Locator, Page } from 'playwright-core'
-import type { LocalService } from '../../service'
+import type { Locator } from 'playwright-core'
 import { captchasOf } from '../../service/routes/user'
-import type { Route } from '../../src/api/routes'
-import { waitForTransient } from '../support'
+import { button, pickFromAlbum } from '../support'
 import type { Opened } from '../support/app'
 import { drag } from '../support/captcha'
-
-export const button = (within: Page | Locator, name: string) =>
-  within.getByRole('button', { name, exact: true })
-
-export const bodiesOf = (service: LocalService, route: Route) =>
-  service.log.filter(entry => entry.route === route).map(({ body }) => body)
-
-/** Runs a step and waits for the toast that it causes. */
-export const expectToast = (page: Page, text: string, step: () => Promise<unknown>) =>
-  Promise.all([waitForTransient(page, '.app > [role=status], .app > [role=alert]', text), step()])
 
 /** Taps the control and picks a file from the album. */
 export async function choosePicture(control: Locator, buffer = Buffer.from('picture')) {
   const page = control.page()
   await control.click()
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, '从相册选择').click()])
-  await chooser.setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer })
+  await pickFromAlbum(page, { name: 'photo.jpg', mimeType: 'image/jpeg', buffer })
 }
 
 /** Fills in the guardian's form and submits it. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { identityOf, personAged } from '../../service/account/identity'
 import { minorDailyLimitMinutes, usageToday } from '../../service/routes/usage'
-import { openApp } from '../support'
-import { button, consentAsGuardian } from './support'
+import { button, openApp } from '../support'
+import { consentAsGuardian } from './support'
 
 const chat = '/pages/world/chat/index?agentId=2002'
 

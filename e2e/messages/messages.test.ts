@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { messagesOf } from '../../service/messages/messages'
 import type { UserMessage } from '../../src/api/modules/message'
 import { button, expectToast } from '../identity/support'
-import { openApp } from '../support'
+import { openApp, requestsTo } from '../support'
 
 const centre = '/pages/message/index/index'
 const notice = { id: 1, type: 2, sourceType: 'notice', noticeId: 9, readStatus: 0, title: '公告' }
@@ -39,9 +39,7 @@ test('hidden messages count for paging', async () => {
   )
   await page.getByText('没有更多了').waitFor()
   expect(await page.getByText(/^消息\d+$/).allTextContents()).toEqual(['消息43', '消息44'])
-  expect(
-    service.log.filter(({ route }) => route === 'GET /user/messages').map(({ query }) => query.page),
-  ).toEqual(['1', '2', '3'])
+  expect(requestsTo(service, 'GET /user/messages').map(({ query }) => query.page)).toEqual(['1', '2', '3'])
 })
 
 test('a link shows the notice that it names, not the one opened last', async () => {

@@ -5,7 +5,7 @@ import { messagesOf } from '../../service/messages/messages'
 import { murmursOf } from '../../service/murmurs/store'
 import { storyPlaysOf } from '../../service/story/plays'
 import { bodiesOf, button, choosePicture, expectToast } from '../identity/support'
-import { fingerOn, openApp } from '../support'
+import { fingerOn, hold, openApp } from '../support'
 import type { AppOptions } from '../support/app'
 
 const route = '/pages/world/murmur/index'
@@ -20,12 +20,9 @@ const postWith = (within: Page | Locator, text: string) =>
   within.getByRole('article').filter({ hasText: text })
 
 /** Holds until the menu shows, and returns its options. */
-async function hold(target: Locator) {
+async function openMenu(target: Locator) {
   const page = target.page()
-  await target.hover()
-  await page.mouse.down()
-  await page.getByRole('menu').waitFor()
-  await page.mouse.up()
+  await hold(target, page.getByRole('menu'))
   return page.getByRole('menuitem').allInnerTexts()
 }
 
@@ -73,7 +70,7 @@ test('the refresh after a comment brings neither an old nor a deleted post to th
   murmursOf(service).replyDelayMs = 0
   const first = page.getByRole('article').first()
   const deleteFirst = async (text: string) => {
-    await hold(first.getByText(text))
+    await openMenu(first.getByText(text))
     await choose(page, '删除这条絮语')
     await expectToast(page, '已删除', () => button(page, '确认').click())
   }
@@ -129,11 +126,11 @@ test('a long press regenerates, picks and deletes replies without opening the co
   const { page, service } = await openHub()
   const post = postWith(page, '闭馆前下起了雪')
   const reply = post.getByRole('button', { name: /月见.*回复/ })
-  expect(await hold(reply)).toEqual(['重新生成', '选择历史回复', '删除回复'])
+  expect(await openMenu(reply)).toEqual(['重新生成', '选择历史回复', '删除回复'])
   expect(await page.getByRole('textbox').count()).toBe(0)
   await expectToast(page, 'TA 换了个说法', () => choose(page, '重新生成'))
 
-  await hold(reply)
+  await openMenu(reply)
   await choose(page, '选择历史回复')
   await page.getByRole('button', { name: '版本 3 当前' }).waitFor()
   service.next('POST /app/murmur/comment/reply/select', { code: 500, msg: '服务忙' })
@@ -141,11 +138,11 @@ test('a long press regenerates, picks and deletes replies without opening the co
   await page.getByRole('button', { name: '版本 1' }).click()
   await expect.poll(() => reply.innerText()).toContain('路上滑')
 
-  await hold(reply)
+  await openMenu(reply)
   await choose(page, '删除回复')
   await button(page, '确认').click()
   await reply.waitFor({ state: 'detached' })
-  expect(await hold(post.getByText('我到家啦'))).toEqual(['删除评论', '让 TA 回复', '选择历史回复'])
+  expect(await openMenu(post.getByText('我到家啦'))).toEqual(['删除评论', '让 TA 回复', '选择历史回复'])
 })
 
 test('the last summon of the day adds a post; after it neither summons nor replies are written', async () => {
@@ -237,7 +234,7 @@ test('a doll’s timeline likes and deletes, and leads to the chat', async () =>
   const post = postWith(page.locator('.timeline'), '银杏叶')
   await button(post, '赞 1').click()
   await button(post, '赞 0').waitFor()
-  expect(await hold(post.getByText('银杏叶'))).toEqual(['删除这条絮语'])
+  expect(await openMenu(post.getByText('银杏叶'))).toEqual(['删除这条絮语'])
   await choose(page, '删除这条絮语')
   await button(page, '确认').click()
   await post.waitFor({ state: 'detached' })

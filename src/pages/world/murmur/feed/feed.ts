@@ -3,7 +3,7 @@ import { api } from '@/api'
 import type { MurmurPost } from '@/api/modules/murmur'
 import { emitAppEvent } from '@/shell/events'
 import { userStore } from '@/store/user'
-import { usePagedList } from '@/utils/async/paged-list'
+import { toListPage, usePagedList } from '@/utils/async/paged-list'
 
 const pageSize = 10
 /** The time that a doll gets to answer a comment. */
@@ -13,7 +13,7 @@ export type Feed = ReturnType<typeof createFeed>
 
 async function fetchPage(page: number) {
   const data = userStore.isLoggedIn() ? (await api.murmur.feed({ page, limit: pageSize })).data : null
-  return { items: data?.list ?? [], total: data?.total ?? 0 }
+  return toListPage(data)
 }
 
 export function createFeed() {
