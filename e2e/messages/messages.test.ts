@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { messagesOf } from '../../service/messages/messages'
 import type { UserMessage } from '../../src/api/modules/message'
-import { button, expectToast } from '../identity/support'
-import { openApp, requestsTo } from '../support'
+import { button, expectToast, openApp, requestsTo } from '../support'
 
 const centre = '/pages/message/index/index'
 const notice = { id: 1, type: 2, sourceType: 'notice', noticeId: 9, readStatus: 0, title: '公告' }

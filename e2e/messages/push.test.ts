@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { followMessage, sendMessage } from '../../service/messages/messages'
 import { pushDevicesOf, tapNotification } from '../../service/messages/push'
-import { bodiesOf, button } from '../identity/support'
-import { openApp } from '../support'
+import { bodiesOf, button, openApp } from '../support'
 
 const centre = '/pages/message/index/index'
 
