@@ -78,8 +78,12 @@ function setUserInfo(userInfo: UserInfo) {
   writeStorage('isSuperAdmin', state.isSuperAdmin)
 }
 
+/** Storage keys that hold an account's data without the user's id in the key. The next user must not find them. */
+const accountKeys = ['noticeDetail', 'worldSearchHistory', 'murmurFeedEnabled', 'deviceManageAgentId']
+
 /** Clears the login on this device. The language and "hasLoggedInBefore" stay. */
 function clearAuth() {
+  if (state.token) for (const key of accountKeys) removeStorage(key) // a visitor's 401 leads here too
   state.token = ''
   state.userInfo = {}
   state.isSuperAdmin = false

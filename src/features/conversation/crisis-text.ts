@@ -1,3 +1,5 @@
+import { userStore } from '@/store/user'
+
 const phrases = `
 自杀 自尽 自缢 自残 自伤 自虐 轻生 厌世 想死 不想活 活不下去 活着没意思 活着没意义 结束生命 结束自己 了结自己
 一了百了 割腕 跳楼 跳河 上吊 寻死 去死 死了算了 消失算了
@@ -21,14 +23,16 @@ const normalizeCrisisText = (text: string) =>
     .toLowerCase()
     .replace(/[^0-9a-z\u4e00-\u9fff\u3040-\u30ff\u31f0-\u31ff\uac00-\ud7af\u0400-\u04ff]/g, '')
 
-/** At most one notice in ten minutes, across all screens. */
+/** At most one notice in ten minutes for each user, across all screens. */
 const pause = 600_000
-let alertedAt = -pause
+const alertedAt = new Map<string, number>()
 
 /** Whether the text mentions self-harm and the care notice should open now. */
 export function detectCrisisText(text: string): boolean {
   const said = normalizeCrisisText(text).replace(harmless, '')
-  if (!phrases.some(phrase => said.includes(phrase)) || Date.now() - alertedAt < pause) return false
-  alertedAt = Date.now()
+  const user = userStore.storageId()
+  const isPaused = Date.now() - (alertedAt.get(user) ?? -pause) < pause
+  if (isPaused || !phrases.some(phrase => said.includes(phrase))) return false
+  alertedAt.set(user, Date.now())
   return true
 }
