@@ -6,7 +6,7 @@ import { colorMixPlugin } from './scripts/build/color-mix.ts'
 import { compileHintPlugin } from './scripts/build/compile-hint.ts'
 import { textsPlugin } from './scripts/build/texts.ts'
 
-const servicePort = process.env.SERVICE_PORT ?? '4173'
+const servicePort = process.env.PORT ?? '4173'
 
 export default defineConfig({
   plugins: [
