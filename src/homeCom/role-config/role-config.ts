@@ -1,5 +1,6 @@
 import { inject, provide, watch, type InjectionKey } from 'vue'
 import { askConfirm } from '@/shell/dialogs'
+import { onPageShow } from '@/shell/pages'
 import { t } from '@/texts'
 import { createAdvanced } from './advanced/advanced'
 import { createDialogues } from './advanced/dialogues'
@@ -75,6 +76,7 @@ export function createRoleConfig(agentId: string) {
     },
   })
   if (agentId) void record.load()
+  onPageShow(() => record.isLoaded && !member.isPlusMember && member.load()) // the user may have joined meanwhile
   watch(
     () => record.isLoaded,
     () => sections.identity.applyQuizResult(),
