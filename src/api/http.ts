@@ -25,6 +25,9 @@ export class ApiError extends Error {
   get code() {
     return this.data?.code
   }
+  get isUnauthorized() {
+    return this.status === 401 || this.code === 401
+  }
 }
 
 export interface ApiRequestOptions {
@@ -188,10 +191,10 @@ export async function apiRequest<Data = unknown>(
   const failed = code !== 0 && (options.strict || (code !== undefined && code !== 'success'))
   if (!failed && status >= 200 && status < 300) return body as Envelope<Data>
   if (failed) console.warn(`[api] ${method} ${path} refused`, body)
+  const error = toApiError(status, body)
   // A late 401 for an old token must not end the login that replaced it.
-  const expired = status === 401 || code === 401
-  if (expired && !options.noAuth && token === readAccessToken()) handleUnauthorized()
-  throw toApiError(status, body)
+  if (error.isUnauthorized && !options.noAuth && token === readAccessToken()) handleUnauthorized()
+  throw error
 }
 
 /** The message to show for a failure: the service's if it sent one. */

@@ -180,7 +180,7 @@ function createPage(url: string): Page {
   return shallowReactive({ id: ++lastId, route, options, record: routeTable[route], hooks, mounted: false })
 }
 
-const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.options)}`
+export const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.options)}`
 /** What the browser's history keeps of a page. */
 const storedUrlOf = (page: Page) => restrictUrl(urlOf(page), ['link', 'app'])
 
