@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest'
+import { allAgents } from '../../service/agents'
+import { allowanceOf } from '../../service/chat/allowance'
+import { isMember } from '../../service/payment/membership'
+import { approveReview } from '../../service/role/review'
+import { captchasOf } from '../../service/routes/user'
+import { isOnline, write } from '../chat/support'
+import { enterSmsCode } from '../identity/support'
+import { openShop, pollUntil } from '../payment/support'
+import { openAsFriend } from '../people/support'
+import { button, expectToast, pickFromAlbum, tapFor, topPage, waitForPage } from '../support'
+import { drag } from '../support/captcha'
+
+/** Signs up on an Android phone and creates the doll 初雪. */
+async function signUpWithDoll() {
+  const app = await openShop('/pages/auth/login/index', { signedIn: false })
+  const { page, service } = app
+  captchasOf(service).puzzleTypes = ['SLIDER']
+  await page.getByPlaceholder('请输入手机号码').fill('13700137000')
+  await button(page, '发送验证码').click()
+  await drag(page, service)
+  await page.getByPlaceholder('请输入验证码').fill('123456')
+  await page.getByRole('checkbox').click()
+  await button(page, '登录/注册').click()
+
+  await button(page, '新娃到家').first().click()
+  await page.getByRole('dialog').getByRole('textbox').fill('初雪')
+  await page.keyboard.press('Enter')
+  await button(page, '跳过指引').click()
+  const scope = { state: service.state, user: service.state.users.at(-1)! }
+  return { ...app, scope, doll: allAgents(service).at(-1)! }
+}
+
+test('a new user shapes and publishes a doll, and another user finds and adopts it', async () => {
+  const { page, service, doll } = await signUpWithDoll()
+  await button(page, '雕刻').click()
+  await page.getByRole('textbox', { name: '角色介绍' }).fill('你在山顶的气象站看雪。')
+  await button(page, '上传').click()
+  await pickFromAlbum(page, 'public/static/brand/logo-share.png')
+  await page.getByRole('dialog').locator('img').first().waitFor()
+  await tapFor(button(page, '确定'), '头像上传成功')
+  await tapFor(button(page, '保存配置'), '性格雕刻已生效')
+  await button(page, '成为公养').click()
+  await page.getByRole('checkbox').click()
+  await button(page, '确认成为公养').click()
+  await page.getByText('公养申请审核中').waitFor()
+  approveReview(service, doll)
+
+  const { page: other } = await openAsFriend(service, { route: '/pages/world/index/index' })
+  await other.getByText('初雪', { exact: true }).click()
+  await button(other, '领养').click()
+  await button(other, '确认领养').click()
+  await waitForPage(other, 'homeCom/role-config/index')
+  expect(allAgents(service).at(-1)).toMatchObject({
+    oriId: doll.agentId,
+    agentLogo: doll.agentLogo,
+    systemPrompt: '你在山顶的气象站看雪。',
+  })
+})
+
+test('a new user runs out of allowance, is verified, buys tiles, talks on and joins for a better model', async () => {
+  const app = await signUpWithDoll()
+  const { page, service, scope, go } = app
+  const allowance = allowanceOf(scope)
+  await button(page, '和 TA 聊天').click()
+  await isOnline(page)
+  Object.assign(allowance, { used: allowance.limit, tiles: 0 })
+  await write(page, '还在吗')
+  await button(page, '开启瓦片消耗').click()
+  await button(page, '去充值').click()
+  await button(page, '立即充值').click()
+
+  await button(page, '去实名认证').click()
+  await waitForPage(page, 'pages/user/identityAuth/index')
+  await button(topPage(page), '去实名认证').click()
+  await page.getByLabel('真实姓名').fill('周初')
+  await page.getByLabel('身份证号').fill('110101199003041234')
+  await page.getByLabel('本人手机号').fill('13700137000')
+  await enterSmsCode(app)
+  await button(page, '提交三要素核验').click()
+  await page.getByText('1990-03-04').waitFor()
+  await button(topPage(page), '返回').click()
+
+  service.phone.next('wallet.pay', 'pay')
+  await button(page, /^充值 ¥/).click()
+  await expectToast(page, '充值成功', () => pollUntil(page, () => allowance.tiles > 0))
+  await button(topPage(page), '返回').click()
+  await isOnline(page)
+  await write(page, '我回来了')
+  await expect.poll(() => allowance.tilesUsed).toBeGreaterThan(0)
+  await go('/pages/wa/detail/index')
+  await expect
+    .poll(() => topPage(page).getByRole('article').allInnerTexts())
+    .toEqual(expect.arrayContaining([expect.stringContaining('微信支付'), expect.stringContaining('聊天')]))
+
+  await go(`/homeCom/role-config/index?agentId=${app.doll.agentId}`)
+  await page.getByRole('textbox', { name: '角色介绍' }).fill('你在山顶的气象站看雪。')
+  await page.getByRole('tab', { name: '模型' }).click()
+  const models = page.getByRole('button', { name: '大模型' })
+  const plusModel = page.getByRole('menuitemradio', { name: '星河' })
+  await models.click()
+  await tapFor(plusModel, '仅Plus会员可用')
+  await page.keyboard.press('Escape')
+  await go('/pages/member/index')
+  service.phone.next('wallet.pay', 'pay')
+  await button(page, /^立即开通/).click()
+  await button(page, /^确认支付/).click()
+  await expectToast(page, '开通成功', () => pollUntil(page, () => isMember(scope)))
+  await button(topPage(page), '返回').click()
+  await models.click()
+  await plusModel.click()
+  await tapFor(button(page, '保存配置'), '性格雕刻已生效')
+  await expect.poll(() => app.doll.config?.llmModelId).toBe('llm-deep')
+})

@@ -1,0 +1,24 @@
+import { existsSync } from 'node:fs'
+import { routeTable, type Route } from '../../src/shell/routes'
+
+export const builtRoutes = (Object.keys(routeTable) as Route[]).filter(route =>
+  existsSync(new URL(`../../src/${route}.vue`, import.meta.url)),
+)
+
+/** The sample record that a page's `id` names. */
+const sampleIds: Partial<Record<Route, string>> = {
+  'pages/world/detail/index': '3101',
+  'pages/world/vault/item/index': '8001',
+  'pages/world/vault/item-form/index': '8001',
+  'pages/wa/tasks/detail': '1',
+  'pages/message/notice/index': '801',
+}
+
+/** The page's URL with the ids of sample records, or with `id` in place of each. */
+export function urlOf(route: Route, id?: string) {
+  const samples = { agentId: '2001', id: sampleIds[route], userId: '1002', code: 'moon', dollId: '8001' }
+  const query = Object.entries(samples)
+    .filter(([name]) => routeTable[route].query?.[name])
+    .map(([name, sample]) => [name, id ?? sample ?? ''])
+  return `/${route}?${new URLSearchParams(query)}`
+}
