@@ -10,6 +10,7 @@ const sampleIds: Partial<Record<Route, string>> = {
   'pages/world/detail/index': '3101',
   'pages/world/vault/item/index': '8001',
   'pages/world/vault/item-form/index': '8001',
+  'pages/world/wacal/detail/index': '9001',
   'pages/wa/tasks/detail': '1',
   'pages/message/notice/index': '801',
 }
