@@ -158,6 +158,33 @@ test('a to-do is added, archived when done, and restored', async () => {
   await button(task, '完成').waitFor()
 })
 
+test.each([
+  { screen: 'index', action: '完成', route: 'POST /wacal/todos/{id}/done' },
+  { screen: 'liked', action: '取消', route: 'DELETE /wacal/shows/{showId}/like' },
+] as const)('a double tap on $action spares the row that moves up', async ({ screen, action, route }) => {
+  const { page, service } = await openApp({
+    route: `/pages/world/wacal/${screen}/index`,
+    async prepare(page, service) {
+      calendarOf(service).tasks = [1, 2].map(id => ({ id, date: '2020-01-01', content: `待办 ${id}` }))
+      calendarOf(service).likedShowIds = [9001, 9002]
+      // Stops the clock and the animations, so that the second tap is in time on any machine.
+      await page.addInitScript('performance.now = () => 0')
+    },
+  })
+  const buttons = button(topPage(page), action)
+  await expect.poll(() => buttons.count()).toBe(2)
+  const session = await page.context().newCDPSession(page)
+  await session.send('Animation.setPlaybackRate', { playbackRate: 0 })
+  const { x, y } = (await buttons.first().boundingBox())!
+
+  await page.touchscreen.tap(x + 20, y + 15)
+  await expect.poll(() => buttons.count()).toBe(1)
+  await page.touchscreen.tap(x + 20, y + 15)
+  await page.reload()
+  await buttons.waitFor()
+  expect(requestsTo(service, route)).toHaveLength(1)
+})
+
 test('a liked show is marked on all its days, in its details and in the liked list', async () => {
   const { page, service } = await openCalendar()
   const show = card(page, '冬日娃展')

@@ -1,14 +1,10 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 
 export const placeText = ({ city, address }: { city?: string; address?: string }) =>
   [city, address].filter(Boolean).join(' · ')
-
-export const openShow = (showId: Id, date = '') =>
-  openPage('pages/world/wacal/detail/index', { id: String(showId), date })
 
 export const reportLoadFailure = () => showToast(t('wacal.loadFailed'))
 

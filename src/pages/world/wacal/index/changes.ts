@@ -2,6 +2,7 @@ import { api } from '@/api'
 import type { NoteDraft, TaskDraft, WacalEvent } from '@/api/modules/wacal'
 import { saveShowLike, succeeds } from '@/features/calendar/shows'
 import { askConfirm } from '@/shell/dialogs'
+import { absorbDoubleTap } from '@/shell/double-tap'
 import { t } from '@/texts'
 import type { Sources } from './sources'
 
@@ -20,7 +21,9 @@ export function createChanges(sources: Sources) {
     addTask: (draft: TaskDraft) => change(api.wacal.createTodo(draft), t('wacal.saveFailed')),
 
     async toggleDone({ taskId, done }: WacalEvent) {
-      if (taskId) await change(done ? api.wacal.restoreTodo(taskId) : api.wacal.completeTodo(taskId))
+      if (!taskId) return
+      absorbDoubleTap() // the next row is about to move under the finger
+      await change(done ? api.wacal.restoreTodo(taskId) : api.wacal.completeTodo(taskId))
     },
 
     /** Asks first. Only notes and the user's own to-dos can be deleted. */

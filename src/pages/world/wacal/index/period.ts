@@ -42,7 +42,7 @@ export function usePeriod(firstDay = '') {
       return
     }
     const first = new Date(year.value, month.value - 1 + direction, 1)
-    yearMonth.value = dateKey(first.getFullYear(), first.getMonth(), 1).slice(0, 7)
+    yearMonth.value = dateKey(first.getFullYear(), first.getMonth(), 1).slice(0, -3)
     week.value = direction > 0 ? 0 : lastWeek.value
   }
 
