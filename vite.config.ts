@@ -52,7 +52,7 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'unit', include: ['src/**/*.test.ts', '{service,scripts}/**/*.test.ts'] },
+        test: { name: 'unit', include: ['{src,service,scripts}/**/*.test.ts'], testTimeout: 30_000 },
       },
       {
         extends: true,

@@ -29,6 +29,14 @@ test('back cancels a story confirm dialog, but nothing does while it is busy', a
   expect(await dialog.getByRole('button', { name: 'no' }).isDisabled()).toBe(true)
 })
 
+test('the keyboard cannot press a button under the loading mask', async () => {
+  const { page } = await openApp(harness('Hooks'))
+  await page.getByRole('button', { name: 'save' }).press('Enter')
+  await page.getByText('saving').waitFor()
+  for (const key of ['Enter', 'Space']) await page.keyboard.press(key)
+  expect(await page.locator('output').textContent()).toBe('0 show,save')
+})
+
 test('an error in a component and an unknown call are reported to the test', async () => {
   const { page, takeProblems } = await openApp(harness('Hooks'))
   await page.getByRole('button', { name: 'scroll' }).waitFor()
