@@ -73,9 +73,10 @@ export async function fingerOn(page: Page) {
 /** Drags a finger from a point of the screen, and returns its release. */
 export async function dragFrom(page: Page, x: number, y: number, deltaX: number, deltaY = 0) {
   const finger = await fingerOn(page)
-  await finger('touchStart', { x, y })
-  for (const part of [0.25, 0.5, 0.75, 1])
-    await finger('touchMove', { x: x + deltaX * part, y: y + deltaY * part })
+  const moveTo = (part: number) => finger('touchMove', { x: x + deltaX * part, y: y + deltaY * part })
+  // Sent together: on a busy machine, a pause between the two would count as a long press.
+  await Promise.all([finger('touchStart', { x, y }), moveTo(0.25)])
+  for (const part of [0.5, 0.75, 1]) await moveTo(part)
   return () => finger('touchEnd')
 }
 

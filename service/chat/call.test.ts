@@ -1,12 +1,10 @@
 import { once } from 'node:events'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { LocalService } from '..'
 import type { SocketMessage } from '../server/sockets'
 import { allowanceOf } from './allowance'
 import { speak } from './voice'
-
-vi.setConfig({ testTimeout: 30_000 }) // the replies are synthesised and paced in real time
 
 let service: LocalService
 afterEach(() => service.close())

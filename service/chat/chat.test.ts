@@ -1,13 +1,11 @@
 import { once } from 'node:events'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { LocalService } from '..'
 import { findAgent } from '../agents'
 import type { SocketMessage } from '../server/sockets'
 import { allowanceOf } from './allowance'
 import { drop, greeting, risk, say, start, stop, type Step } from './chat'
-
-vi.setConfig({ testTimeout: 30_000 }) // the replies are synthesised and paced in real time
 
 let service: LocalService
 afterEach(() => service.close())
