@@ -65,11 +65,12 @@ test('a doll gets its Wi-Fi at the second try and is bound, and no secret is log
 })
 
 test('a refused device and one that connects too late are both disconnected', async () => {
-  const { page, service, dialog, asked, connect } = await startPairing()
-  const json = { authorized: false, error: '这台设备属于别人' }
+  const { page, service, dialog, asked, connect, logged } = await startPairing()
+  const json = { code: 403, error: '这台设备属于别人', pop: 'proof-of-another' }
   await page.route('**/authorize', route => route.fulfill({ status: 403, json }))
   await expectToast(page, '这台设备属于别人', connect)
   expect(asked('establishSecureSession')).toEqual([])
+  expect(logged.join()).not.toContain('proof-of')
 
   service.phone.next('bluetooth.connect', 'late')
   await connect('Vesmoro_09E5')
@@ -104,6 +105,19 @@ test('without a network list the name is typed; a silent device cannot be left u
   expect(await markedReason()).toContain('设备无响应')
   await button('改用验证码绑定').click()
   await dialog.getByText('Vesmoro_7C21').waitFor()
+})
+
+test('a double tap on "back" does not go on to cancel the dialog', async () => {
+  const { page } = await openApp({ context: { viewport: { width: 320, height: 568 } } })
+  const dialog = page.getByRole('dialog')
+  await page.getByRole('button', { name: '新娃到家' }).click()
+  await dialog.getByRole('textbox').fill('小满')
+  await dialog.getByRole('button', { name: '暂不绑定设备' }).click()
+  await dialog.getByRole('radio', { name: '验证码绑定' }).click()
+  await dialog.getByRole('button', { name: '下一步' }).click()
+  await dialog.getByRole('button', { name: '返回' }).last().dblclick()
+  await dialog.getByRole('button', { name: '下一步' }).click()
+  await dialog.getByText('「小满」').waitFor()
 })
 
 test('a browser without the plugin is not offered Bluetooth', async () => {

@@ -42,6 +42,8 @@ export interface ApiRequestOptions {
   strict?: boolean
   /** The request is completed even if the page closes. */
   keepalive?: boolean
+  /** Only the code of a refusal is logged, not its body. */
+  secretResponse?: boolean
 }
 
 /** The bearer token. The stored value may be JSON that wraps it. */
@@ -190,7 +192,7 @@ export async function apiRequest<Data = unknown>(
   const code = asEnvelope(body)?.code
   const failed = code !== 0 && (options.strict || (code !== undefined && code !== 'success'))
   if (!failed && status >= 200 && status < 300) return body as Envelope<Data>
-  if (failed) console.warn(`[api] ${method} ${path} refused`, body)
+  if (failed) console.warn(`[api] ${method} ${path} refused`, options.secretResponse ? code : body)
   const error = toApiError(status, body)
   // A late 401 for an old token must not end the login that replaced it.
   if (error.isUnauthorized && !options.noAuth && token === readAccessToken()) handleUnauthorized()

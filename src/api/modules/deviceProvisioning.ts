@@ -19,7 +19,8 @@ export const deviceProvisioning = {
     'POST /device-provisioning/authorize',
     async (doll: { clientId: string; macAddress: string }): Promise<{ pop: string }> => {
       const body = { client_id: doll.clientId, mac_address: doll.macAddress }
-      const reply = (await apiRequest('POST', '/device-provisioning/authorize', body).catch(error => {
+      const request = apiRequest('POST', '/device-provisioning/authorize', body, { secretResponse: true })
+      const reply = (await request.catch(error => {
         // A refusal may also come with an error status or code.
         if (error instanceof ApiError && error.data && 'error' in error.data)
           return { ...error.data, authorized: false }
