@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { devicesOf } from '../../service/routes/device'
-import { bodiesOf, expectToast, openApp } from '../support'
+import { bodiesOf, expectToast, holdRequests, openApp } from '../support'
 
 const route = '/pages/device/management/index'
 const update = 'PUT /device/update/{deviceId}'
@@ -51,6 +51,18 @@ test('refused changes go back to what the service last accepted', async () => {
   await expectToast(page, '操作失败', rename('床头', '窗台'))
   await card.getByRole('button', { name: '床头' }).waitFor()
   expect(bodiesOf(service, update)).toEqual([{ alias: '床头' }, { alias: '窗台' }])
+})
+
+test('a list that is loaded while a change is on its way does not undo it', async () => {
+  const { page } = await openApp({ route: `${route}?agentId=2001` })
+  const toggle = page.getByRole('switch').first()
+  const release = await holdRequests(page, '**/device/update/*')
+  await toggle.click()
+  await page.getByRole('button', { name: '解绑设备' }).last().click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await expect.poll(() => toggle.isChecked()).toBe(true)
+  release()
+  await expect.poll(() => toggle.isChecked()).toBe(false)
 })
 
 test('a failed list is retried, and without a doll nothing can be bound', async () => {

@@ -32,13 +32,18 @@ export function useDevices(agentId: Ref<string>) {
     to: DeviceChange,
     successText: string,
   ) {
+    const rows = list.data
     try {
       await change(`${device.id}:${field}`, {
         from: { [field]: device[field] },
         to,
         // By id, because a reload may have replaced the row.
         show: fields => Object.assign(list.data?.find(({ id }) => id === device.id) ?? {}, fields),
-        save: async () => void (await api.device.updateDeviceInfo(device.id, to)),
+        async save() {
+          await api.device.updateDeviceInfo(device.id, to)
+          // A list that was requested meanwhile may hold the old value.
+          if (list.loading || list.data !== rows) void list.load()
+        },
       })
       showToast(successText, { icon: 'success' })
     } catch (error) {
