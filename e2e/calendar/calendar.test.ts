@@ -230,7 +230,9 @@ test('a show signs its pictures at once, opens its links, and tries each link of
 test("the user's own background outlasts a restart, and a new one replaces its file", async () => {
   const { page } = await openCalendar()
   const background = () =>
-    page.locator('.calendar:has(> main)').evaluate(({ style }) => style.backgroundImage)
+    topPage(page)
+      .locator('.calendar')
+      .evaluate(({ style }) => style.backgroundImage)
   const pick = () =>
     chooseFiles(button(page, '我的图片'), { name: 'photo.png', mimeType: 'image/png', buffer: twoHalves() })
   const savedPath = () => page.evaluate(() => JSON.parse(localStorage.qvl_cal_bg_img) as string)
