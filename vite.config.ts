@@ -31,8 +31,14 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            // All that the first screen needs is one file; everything else is split by use.
-            { name: 'app', tags: ['$initial'] },
+            // All that the first screen needs is one file.
+            { name: 'app', tags: ['$initial'], priority: 1 },
+            // So are the icons, controls and helpers that several later pages use: each would be a request of its own.
+            {
+              name: 'shared',
+              test: /lucide|@vueuse|src\/(utils\/(app|async|format|gestures)|components\/ui)\/(?!.*(Picker|Wheel|wheel))/,
+              minShareCount: 2,
+            },
           ],
         },
       },
