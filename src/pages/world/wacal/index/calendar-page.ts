@@ -44,6 +44,7 @@ function useContent(period: Period, filters: Filters, sources: Sources) {
     sections,
     loading: computed(() => (mode.value === 'done' ? done.loading : month.loading || upcoming.loading)),
     failed: computed(() => (mode.value === 'done' ? done.failed : month.failed)),
+    error: computed(() => (mode.value === 'done' ? done.error : month.error)),
     cityOptions: computed(() =>
       sortWacalCities([...preferredWacalCities, ...(month.data?.cities ?? []), ...filters.cities]),
     ),
