@@ -7,7 +7,8 @@ const edge = 24
 
 /**
  * A finger that starts at the left edge drags the top page aside and uncovers the one below. Released beyond a third
- * of the width, or with a flick, it closes the page, unless the page handles the back press itself.
+ * of the width, or with a flick, it closes the page, unless the page handles the back press itself. A layer with an
+ * edge swipe of its own opts out with `data-no-back-swipe`.
  */
 export function useBackSwipe(stack: () => HTMLElement | undefined, moving: Ref<number>) {
   let pair: Pair
@@ -30,8 +31,9 @@ export function useBackSwipe(stack: () => HTMLElement | undefined, moving: Ref<n
   useDrag(stack, {
     capture: true,
     threshold: 6, // before the browser takes the touch for scrolling
-    canPress({ pointerType, clientX }) {
+    canPress({ pointerType, clientX, target }) {
       if (pointerType === 'mouse' || moving.value) return false
+      if ((target as Element).closest('[data-no-back-swipe]')) return false
       if (pageStack.length < 2 || topPage()!.record.backSwipe === false) return false
       if (clientX - stack()!.getBoundingClientRect().left >= edge) return false
       loadComponent(pageStack.at(-2)!).catch(() => {}) // `goBack` reports the failure
