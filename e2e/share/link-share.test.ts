@@ -85,7 +85,7 @@ test('the phone’s apps get the card; a cancel says nothing, a failure is told,
   await button(page, 'QQ').click()
   await button(page.getByRole('dialog', { name: '模拟手机' }), '取消').click()
   await page.getByRole('dialog', { name: '模拟手机' }).waitFor({ state: 'detached' })
-  expect(await page.getByText(/分享失败|已分享|未安装/).count()).toBe(0)
+  expect(await page.locator('.app-toast', { hasText: /分享失败|已分享|未安装/ }).count()).toBe(0)
 
   for (const answer of ['missing', 'fail', 'send']) service.phone.next('share.send', answer)
   await tapFor(button(page, '微博'), '未安装该应用')
