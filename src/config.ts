@@ -32,6 +32,14 @@ export const support = {
 /** The company that runs the service. */
 export const companyName = env.VITE_COMPANY_NAME || 'Quenvale'
 
+/** The app's id in its shell, sent with install reports. */
+export const appId = env.VITE_APP_ID ?? ''
+/** The Tencent ads SDK's "action set id:secret key". Without them the SDK is not started. */
+export const tencentAdsCredentials: Record<'android' | 'other', string> = {
+  android: env.VITE_TENCENT_ADS_ANDROID ?? '',
+  other: env.VITE_TENCENT_ADS_OTHER ?? '',
+}
+
 /** https URLs, separated by spaces, under which the operator's host hands links to the app. */
 export const universalLinkPrefixes: string[] = (env.VITE_UNIVERSAL_LINKS ?? '')
   .toLowerCase()

@@ -4,6 +4,7 @@ import { paintDollsFirst, prefetchDolls } from '@/pages/home/index/deck/deck'
 import HomePage from '@/pages/home/index/index.vue'
 import { unlockAudioOnTap } from '@/platform/audio-elements'
 import { checkAgeConfirmation } from '@/features/account/age-question'
+import { attribution } from '@/features/attribution'
 import { offerAppUpdate } from '@/features/update/app-update'
 import { host, onNewIntent } from '@/platform/host'
 import { followKeyboard } from '@/platform/keyboard'
@@ -70,6 +71,7 @@ export function launchApp() {
   onShow()
   if (pushPlugin()) import('@/features/push/start').then(({ startPush }) => startPush()).catch(console.warn)
   setTimeout(reportTimeZone, 800)
+  setTimeout(reportLaunch, 800)
   setTimeout(async () => (await import('@/features/usage/usage-timer')).startUsageTimer(), 800)
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) return onHide()
@@ -119,10 +121,18 @@ function resolveLink(link: string): string | undefined {
 }
 
 let lastLink = ''
+let isLaunchReported = false
+
+/** The advertising channels start after the first screen, so they learn of the link that started the app only now. */
+function reportLaunch() {
+  isLaunchReported = true
+  attribution(report => report.launched(host().launchArgument || lastLink))
+}
 
 /** Opens the link that started the app or came in since. The phone may deliver one link twice. */
 function openLaunchLink(again = false) {
   const link = host().launchArgument ?? ''
+  if (isLaunchReported && (again || isSchemeLink(link))) attribution(report => report.linkOpened(link))
   if (!isSchemeLink(link)) return false
   host().launchArgument = ''
   if (again || link !== lastLink) {

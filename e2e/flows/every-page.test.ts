@@ -1,31 +1,10 @@
-import { readdirSync } from 'node:fs'
 import type { Page, Request } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
 import { callRoute, type Route } from '../../src/shell/routes'
 import { openApp } from '../support'
 import type { AppOptions, Opened } from '../support/app'
+import { faultsOfTopPage, textKeyPattern } from './page-faults'
 import { builtRoutes, urlOf } from './routes'
-
-const namespaces = readdirSync(new URL('../../src/texts/catalogue', import.meta.url)).map(file =>
-  file.replace('.json', ''),
-)
-const textKey = `\\b(${namespaces.join('|')})\\.[a-z]\\w+`
-
-const faultsOfTopPage = (page: Page) =>
-  page.evaluate(textKey => {
-    const view = [...document.querySelectorAll<HTMLElement>('.page-view')].at(-1)!
-    const text = view.innerText.trim()
-    const isExit = (button: Element) =>
-      /^(返回|取消|回聊天)$/.test(button.ariaLabel ?? button.textContent!.trim())
-    const hasExit = view.querySelector('nav') || [...view.querySelectorAll('button')].some(isExit)
-    return [
-      !text && 'blank',
-      view.querySelector('.ui-skeleton') && 'still loading',
-      text.match(textKey)?.[0],
-      text.match(/undefined|NaN|\[object |\{\w+\}/)?.[0],
-      !hasExit && 'no way back',
-    ].filter(Boolean)
-  }, textKey)
 
 const isCall = (request: Request) => request.resourceType() === 'fetch' && request.url().includes('/chat/')
 
@@ -40,7 +19,8 @@ async function visit({ page, go, takeProblems }: Opened, routes: Route[], id?: s
   page.on('request', request => isCall(request) && pending.add(request))
   page.on('requestfinished', request => pending.delete(request))
   page.on('requestfailed', request => pending.delete(request))
-  const faults = async () => (pending.size ? ['waiting for the service'] : faultsOfTopPage(page))
+  const faults = async () =>
+    pending.size ? ['waiting for the service'] : page.evaluate(faultsOfTopPage, textKeyPattern)
 
   for (const route of routes) {
     const url = urlOf(route, id)

@@ -33,6 +33,9 @@ async function signUpWithDoll() {
 
 test('a new user shapes and publishes a doll, and another user finds and adopts it', async () => {
   const { page, service, doll } = await signUpWithDoll()
+  await expect
+    .poll(() => service.phone.events)
+    .toContainEqual({ name: 'juliang.logRegister', details: ['phone', true] })
   await button(page, '雕刻').click()
   await page.getByRole('textbox', { name: '角色介绍' }).fill('你在山顶的气象站看雪。')
   await button(page, '上传').click()

@@ -34,20 +34,13 @@ test('on an iPhone the yearly offer is bought from Apple, without the sheet', as
   })
   const offer = button(page, /^升级包年 省 ¥112\/年/)
   await offer.waitFor()
-  const reports = await recordReports(page)
+  const reports = await recordReports(service)
   service.phone.next('wallet.apple', 'pay')
   await expectToast(page, '开通成功', () => offer.click())
   await offer.waitFor({ state: 'detached' })
-  expect((await reports())[1]).toEqual([
-    'member',
-    '',
-    expect.stringContaining('member.yearly'),
-    1,
-    'applepay',
-    'CNY',
-    true,
-    24800,
-  ])
+  await expect
+    .poll(() => reports()[1])
+    .toEqual(['member', '', expect.stringContaining('member.yearly'), 1, 'applepay', 'CNY', true, 24800])
 })
 
 test('a paid plan is not offered again when the reload fails', async () => {

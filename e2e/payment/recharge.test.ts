@@ -11,11 +11,11 @@ const payButton = /^充值 ¥/
 test('a pack is paid with WeChat, credited once the service confirms it, and listed in the wallet', async () => {
   const { page, service } = await openShop(`${rechargeRoute}?productId=${pack68}`)
   await page.getByText('127,800 瓦片 · ¥68').waitFor()
-  const reports = await recordReports(page)
+  const reports = await recordReports(service)
   await button(page, payButton).click()
   await button(page, '支付').click() // in the local phone's wallet
   await page.getByText('正在支付中...').waitFor()
-  expect(await reports()).toEqual([])
+  expect(reports()).toEqual([])
   await expectToast(page, '充值成功', () => pollUntil(page, () => allowanceOf(service).tiles > 860))
   await page.getByText('128,660', { exact: true }).waitFor()
 
@@ -34,7 +34,7 @@ test('a pack is paid with WeChat, credited once the service confirms it, and lis
     provider: 'wxpay',
     orderInfo: { prepayid: orderId, package: 'Sign=WXPay', timestamp: expect.any(String) },
   })
-  expect(await reports()).toEqual([
+  await expect.poll(reports).toEqual([
     ['PURCHASE', { value: 6800, outer_action_id: orderId }],
     ['wa_recharge', '', orderId, 1, 'wechat', 'CNY', true, 6800],
   ])
@@ -75,7 +75,7 @@ test('a refused order, a cancellation and a return without a result each allow a
 test('a payment counts once, however late the wallet reports it', async () => {
   const { page, service } = await openShop(rechargeRoute)
   await button(page, payButton).waitFor()
-  const reports = await recordReports(page)
+  const reports = await recordReports(service)
   const results = await page.evaluateHandle(() => {
     const results: (() => void)[] = []
     const requestPayment = () =>
@@ -109,7 +109,7 @@ test('a payment counts once, however late the wallet reports it', async () => {
   await pollUntil(page, () => allowanceOf(service).tiles > 860)
   await page.getByText('56,660', { exact: true }).waitFor()
   expect(await results.evaluate(results => results.length)).toBe(2)
-  expect((await reports()).filter(([action]) => action === 'PURCHASE')).toHaveLength(2)
+  await expect.poll(() => reports().filter(([action]) => action === 'PURCHASE')).toHaveLength(2)
 })
 
 test('a failed status check lifts the overlay but not the lock, and the poll waits while the page is covered', async () => {

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import type { LocalService } from '../../service'
 import { openApp } from '../support'
 import type { AppOptions } from '../support/app'
 
@@ -25,14 +26,11 @@ export const pollUntil = (page: Page, condition: () => boolean) =>
     .poll(async () => condition() || (await page.clock.fastForward(3000), false), { timeout: 20_000 })
     .toBe(true)
 
-/** Gives the phone both attribution SDKs and returns a reader of what they were told. */
-export async function recordReports(page: Page) {
-  const reports = await page.evaluateHandle(() => {
-    const calls: unknown[][] = []
-    const record = (...values: unknown[]) => calls.push(values)
-    const sdk = { isAvailable: () => true, logAction: record, logPurchase: record }
-    Object.assign(window.quenvaleHost!.plugins!, { vesmoroTencentAction: sdk, vesmoroJuliangConvert: sdk })
-    return calls
-  })
-  return () => reports.jsonValue()
+/** Waits until both advertising SDKs run, and returns a reader of the purchases that they were told of. */
+export async function recordReports({ phone }: LocalService) {
+  await expect
+    .poll(() => phone.events)
+    .toContainEqual({ name: 'tencent.logAction', details: ['START_APP', {}] })
+  const started = phone.events.length
+  return () => phone.events.slice(started).map(({ details }) => details as unknown[])
 }

@@ -54,6 +54,15 @@ export interface AppOptions {
 /** The log tags of Vue's error handler and of the shell's guards around page hooks and event listeners. */
 const caughtError = /^\[(GlobalVueError|pages|events)\]/
 
+/** Runs in the page: adds the entry that src/shell/history.ts would write, and arrives there as by "forward". */
+export function pushPage(url: string) {
+  const { pages, positions = [] } = history.state
+  history.pushState(null, '')
+  positions[pages.length] = history.length
+  history.replaceState({ pages: [...pages, url], positions }, '')
+  dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
+}
+
 /** The built app in a phone-sized browser. */
 export async function openAppIn(browser: Browser, options: AppOptions = {}): Promise<Opened> {
   const { route = '/', theme = 'day', locale = 'zh-CN', signedIn = true, storage = {} } = options
@@ -99,14 +108,7 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
     service,
     async go(url) {
       await page.waitForFunction(() => history.state?.pages.length)
-      await page.evaluate(url => {
-        // Adds the entry that src/shell/history.ts would write, and arrives there as by "forward".
-        const { pages, positions = [] } = history.state
-        history.pushState(null, '')
-        positions[pages.length] = history.length
-        history.replaceState({ pages: [...pages, url], positions }, '')
-        dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
-      }, url)
+      await page.evaluate(pushPage, url)
     },
     followLink: url => page.evaluate(hash => void (location.hash = hash), url),
     takeProblems: () => [

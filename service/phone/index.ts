@@ -15,6 +15,8 @@ const hostScript = '<script src="/phone/host.js"></script>'
  */
 export class Phone {
   readonly prompts: PromptRequest[] = []
+  /** What the app told the phone without the user seeing it. */
+  readonly events: PromptRequest[] = []
   readonly routes = new Hono()
   private readonly answers = new Map<string, string[]>()
 
@@ -25,6 +27,10 @@ export class Phone {
         'Content-Type': 'text/javascript; charset=utf-8',
       }),
     )
+    this.routes.post('/events', async context => {
+      this.events.push(await context.req.json<PromptRequest>())
+      return context.body(null)
+    })
     this.routes.post('/prompts', async context => {
       const prompt = await context.req.json<PromptRequest>()
       this.prompts.push(prompt)

@@ -9,6 +9,7 @@ import { foster } from './foster'
 import { growth } from './growth'
 import { identity } from './identity'
 import { invite } from './invite'
+import { marketing } from './marketing'
 import { member } from './member'
 import { message } from './message'
 import { model } from './model'
@@ -41,6 +42,7 @@ export const routes: ((service: Service) => void)[] = [
   growth,
   identity,
   invite,
+  marketing,
   member,
   message,
   model,

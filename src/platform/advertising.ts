@@ -1,12 +1,29 @@
+/** The advertising SDKs and device identifiers that a host may offer for install attribution. */
 import { nativePlugin } from './host'
 
-interface TencentActionPlugin {
+export interface TencentActionPlugin {
   isAvailable(): boolean
+  initSdk(actionSetId: string, secretKey: string): void
+  start(): void
   logAction(action: string, parameters: Record<string, unknown>): void
+  /** JSON of a record whose `data` is a list of `{ value }`, or that list as JSON. Empty until the SDK has ids. */
+  getIdsJson(): string
 }
 
-interface JuliangConvertPlugin {
+export interface OaidPlugin {
+  /** Answers with '' where the phone has no such id. */
+  getOaid(callback: (oaid: string) => void): void
+}
+
+export interface JuliangConvertPlugin {
   isAvailable(): boolean
+  start(userUniqueId: string, enableLog: boolean): boolean
+  setUserUniqueId(userId: string): void
+  analyseDeeplink(url: string): void
+  getClickId(): string
+  getDeviceId(): Promise<string>
+  getPackageName(): string
+  logRegister(method: string, success: boolean): void
   logPurchase(
     contentType: string,
     contentName: string,
@@ -19,31 +36,25 @@ interface JuliangConvertPlugin {
   ): void
 }
 
-/** Reports to an attribution SDK if the host has it. A report never affects the purchase. */
-function logPurchase<Sdk extends { isAvailable(): boolean }>(
-  name: string,
-  cents: number,
-  orderId: string,
-  log: (sdk: Sdk) => void,
-) {
-  const sdk = nativePlugin<Sdk>(name)
-  try {
-    if (cents > 0 && orderId && sdk?.isAvailable()) log(sdk)
-  } catch (error) {
-    console.warn(`[advertising] ${name} failed`, error)
-  }
+export interface XhsAttributionPlugin {
+  getIdentifiers(onSuccess: (ids: { caid1Md5?: string }) => void, onFailure: (error: unknown) => void): void
+  /** In seconds since the epoch. */
+  getBootTime(): number
 }
 
-export const logTencentPurchase = (cents: number, orderId: string) =>
-  logPurchase<TencentActionPlugin>('vesmoroTencentAction', cents, orderId, sdk =>
-    sdk.logAction('PURCHASE', { value: cents, outer_action_id: orderId }),
-  )
+/** What iOS itself offers for tracking. */
+export interface TrackingPlugin {
+  /** 0 until the user has answered the system's prompt. */
+  getAuthorizationStatus(): number
+  requestAuthorization(onAnswer: () => void): void
+  /** All zeros unless the user allows tracking. */
+  getAdvertisingId(): string
+  /** In seconds since the epoch; 0 when the file cannot be read. */
+  getFileCreationTime(path: string): number
+}
 
-export const logJuliangPurchase = (
-  cents: number,
-  orderId: string,
-  { contentType, paymentChannel }: { contentType: string; paymentChannel: string },
-) =>
-  logPurchase<JuliangConvertPlugin>('vesmoroJuliangConvert', cents, orderId, sdk =>
-    sdk.logPurchase(contentType, '', orderId, 1, paymentChannel, 'CNY', true, cents),
-  )
+export const tencentActionPlugin = () => nativePlugin<TencentActionPlugin>('vesmoroTencentAction')
+export const oaidPlugin = () => nativePlugin<OaidPlugin>('vesmoroOaid')
+export const juliangConvertPlugin = () => nativePlugin<JuliangConvertPlugin>('vesmoroJuliangConvert')
+export const xhsAttributionPlugin = () => nativePlugin<XhsAttributionPlugin>('xhsAttributionPlugin')
+export const trackingPlugin = () => nativePlugin<TrackingPlugin>('tracking')

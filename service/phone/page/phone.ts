@@ -21,6 +21,8 @@ export interface PagePhone {
   prompt<Choice extends string>(prompt: Prompt<Choice>): Promise<Choice | 'cancel'>
   /** A test's scripted answer, if there is one. For hardware, which asks the user nothing. */
   scripted(request: PromptRequest): Promise<string | undefined>
+  /** Tells the service of something that the user never sees, such as a call of an advertising SDK. */
+  record(event: PromptRequest): void
   /** Picks the app's language from texts in the order zh-CN, zh-TW, en-US, ja-JP, ko-KR, ru-RU. */
   text(...texts: [string, string, string, string, string, string]): string
 }

@@ -1,4 +1,6 @@
 import type { LoginRecord } from '@/api/modules/user'
+import { attribution } from '@/features/attribution'
+import type { RegisterMethod } from '@/features/attribution/juliang-convert'
 import { readStorage, removeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
 import { openPageUrl, relaunchPage } from '@/shell/pages'
@@ -36,12 +38,12 @@ export function storedToken(): string {
 export const keptInviteCode = (): string => String(readStorage('inviteCode') ?? '')
 
 /**
- * Runs after every successful sign-in and shows `welcome` as a toast. Returns false, with nobody signed in, when the
- * response has no token.
+ * Runs after every successful sign-in, shows `welcome` as a toast and reports a new account by its `method`. Returns
+ * false, with nobody signed in, when the response has no token.
  */
 export async function completeSignIn(
   record: LoginRecord | null | undefined,
-  welcome?: string,
+  { method, welcome }: { method: RegisterMethod; welcome?: string },
 ): Promise<boolean> {
   const token = getLoginToken(record ?? {})
   if (!token) return false
@@ -51,6 +53,10 @@ export async function completeSignIn(
   if (known) userStore.setUserInfo(known)
   if (welcome) showToast(welcome, { icon: 'success' })
   await refreshUserInfo()
+  attribution(report => {
+    report.signedIn()
+    if (record?.newlyRegistered === true) report.registered(method)
+  })
   emitAppEvent('user-login')
   return true
 }

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import type { PayChannelKey, WalletChannel } from '@/api/modules/soundReproduction'
-import { logJuliangPurchase, logTencentPurchase } from '@/platform/advertising'
+import { attribution } from '@/features/attribution'
+import type { PurchaseDetails } from '@/features/attribution/juliang-convert'
 import { wallet } from '@/platform/wallet'
 import { withLoading } from '@/shell/loading'
 import { onPageHide, onPageShow, topPage, usePage } from '@/shell/pages'
@@ -38,7 +39,7 @@ export const purchaseTexts: PayTexts = {
 export interface Buyer {
   texts: PayTexts
   /** Names the purchase to the attribution services. Without it nothing is reported. */
-  contentType?: 'member' | 'wa_recharge' | 'voice_clone'
+  contentType?: PurchaseDetails['contentType']
   /** The service has confirmed the payment. */
   onPaid: () => unknown
   /** The payment app was cancelled, or the order failed. */
@@ -114,12 +115,9 @@ export function usePayment({ texts, contentType, onPaid, onUnpaid }: Buyer) {
     onUnpaid?.()
   }
 
-  function succeed({ cents }: Attempt, id: string, paymentChannel: 'applepay' | 'wechat') {
+  function succeed({ cents }: Attempt, id: string, paymentChannel: PurchaseDetails['paymentChannel']) {
     reset()
-    if (contentType) {
-      logTencentPurchase(cents, id)
-      logJuliangPurchase(cents, id, { contentType, paymentChannel })
-    }
+    if (contentType) attribution(report => report.purchased(cents, id, { contentType, paymentChannel }))
     if (texts.success) showToast(t(texts.success), { icon: 'success' })
     if (!isUnloaded) onPaid()
   }

@@ -1,0 +1,11 @@
+import { host } from '@/platform/host'
+import type * as events from './events'
+
+/**
+ * Tells the advertising channels of an event: `attribution(report => report.registered('email'))`. The reporters
+ * load on first use, keep the order of the calls and never throw. A plain browser has no install to attribute.
+ */
+export function attribution(tell: (report: typeof events) => void) {
+  if (!host().osName) return
+  import('./events').then(tell).catch(error => console.warn('[attribution] not reported', error))
+}
