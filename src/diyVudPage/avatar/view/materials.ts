@@ -1,0 +1,70 @@
+import { Mesh, type MeshBasicMaterial, MeshStandardMaterial, type Object3D, type Texture } from 'three'
+
+/** What a GLB file can bring: a physical material or an unlit one. */
+type PartMaterial = MeshStandardMaterial | MeshBasicMaterial
+
+const skinSlot = /^(素体|头部-(开眼|眠眼|素头))$/
+const hairSlot = /头部-(前发|后发|发型)/
+const eyeName = /eyeball|iris|pupil|yanjing|眼球|眼柄|eye[_ -]?stalk/i
+
+export function meshesOf(part: Object3D | undefined): Mesh[] {
+  const meshes: Mesh[] = []
+  part?.traverse(node => node instanceof Mesh && meshes.push(node as Mesh))
+  return meshes
+}
+
+export const materialsOf = (mesh: Mesh) =>
+  [mesh.material].flat().filter((material): material is PartMaterial => 'color' in material)
+
+export const isEyeMesh = (mesh: Mesh) =>
+  eyeName.test(
+    [mesh, mesh.material]
+      .flat()
+      .map(({ name }) => name)
+      .join(' '),
+  )
+
+function paintFlat(material: PartMaterial, color: string) {
+  material.map = null
+  material.vertexColors = false
+  material.color.set(color)
+}
+
+/** Gives skin, eyes and hair their surface, and all but the eyes the flat `color` in place of their textures. */
+export function prepareSlotMaterials(part: Object3D, slotKey: string, color?: string) {
+  const isSkin = skinSlot.test(slotKey)
+  const isHair = hairSlot.test(slotKey)
+  for (const mesh of meshesOf(part)) {
+    const isEye = isSkin && isEyeMesh(mesh)
+    for (const material of materialsOf(mesh)) {
+      if (material instanceof MeshStandardMaterial && (isSkin || isHair)) {
+        material.metalness = 0
+        material.roughness = isEye ? 0.18 : isHair ? 0.42 : 0.58
+        material.envMapIntensity = isEye ? 0.65 : 0.3
+        if (isSkin && !isEye && color) material.emissive.set('#000000')
+      }
+      if (isEye && !material.map) paintFlat(material, '#ffffff')
+      if (!isEye && color) paintFlat(material, color)
+      material.needsUpdate = true
+    }
+  }
+}
+
+/** The renderer ignores `envMapIntensity` for a material that only inherits the scene's environment. */
+export function setEnvironment(root: Object3D, environment: Texture | null) {
+  for (const material of meshesOf(root).flatMap(materialsOf))
+    if (material instanceof MeshStandardMaterial) material.envMap = environment
+}
+
+/** Makeup holds the skin colour itself, so nothing of the material may tint it or cut it out. */
+export function setTexture(meshes: Mesh[], texture: Texture | null, { isMakeup = false } = {}) {
+  for (const material of meshes.flatMap(materialsOf)) {
+    if (isMakeup) {
+      paintFlat(material, '#ffffff')
+      material.transparent = false
+      material.alphaTest = 0
+    }
+    material.map = texture
+    material.needsUpdate = true
+  }
+}
