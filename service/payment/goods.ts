@@ -23,12 +23,10 @@ export const voiceSlotCents = { WAVEYOUN: 8800, WAVEYOUN1: 1990 }
 /** What was paid for besides membership and tiles. */
 export const purchasesOf = userSlice(() => ({
   voiceSlots: [] as (keyof typeof voiceSlotCents)[],
-  dollOrderIds: [] as string[],
 }))
 
 export interface Goods {
-  /** Absent when the order sets the price. */
-  cents?: number
+  cents: number
   grant(scope: UserScope, payChannel: PayChannelKey): void
 }
 
@@ -37,7 +35,7 @@ export function planGoods(planType: string): Goods | undefined {
   return plan && { cents: plan.priceCents, grant: scope => grantMembership(scope, plan.durationMonths) }
 }
 
-export function prepayGoods(goods: PrepayGoods): Goods | undefined {
+export function prepayGoods(goods: Exclude<PrepayGoods, { bizType: 'OC' }>): Goods | undefined {
   switch (goods.bizType) {
     case 'WATILE': {
       const pack = tilePacks.find(({ productId }) => productId === goods.productId)
@@ -55,8 +53,6 @@ export function prepayGoods(goods: PrepayGoods): Goods | undefined {
         cents: voiceSlotCents[goods.bizType],
         grant: scope => purchasesOf(scope).voiceSlots.push(goods.bizType),
       }
-    case 'OC':
-      return { grant: scope => purchasesOf(scope).dollOrderIds.push(goods.orderId) }
   }
 }
 

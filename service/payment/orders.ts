@@ -28,8 +28,7 @@ export function createOrder(scope: UserScope, channel: WalletChannel, goods?: Go
   if (paymentBlockReason) throw new Refusal(50053, '请先完成实名认证')
   if (!goods) throw new Refusal(400, '该商品暂未开放')
   const { orders, nextOutcomes } = ordersOf(scope)
-  const isPriceRight = goods.cents === undefined || goods.cents === cents
-  const outcome = nextOutcomes.shift() ?? (isPriceRight ? 'SUCCESS' : 'PAY_AMOUNT_MISMATCH')
+  const outcome = nextOutcomes.shift() ?? (goods.cents === cents ? 'SUCCESS' : 'PAY_AMOUNT_MISMATCH')
   const orderId = randomUUID()
   orders.set(orderId, { channel, goods, outcome, checks: 0 })
   return orderId

@@ -2,6 +2,7 @@ import type { Service } from '../service'
 import { agent } from './agent'
 import { appChat } from './appChat'
 import { comment } from './comment'
+import { createVud } from './createVud'
 import { device } from './device'
 import { deviceProvisioning } from './deviceProvisioning'
 import { eyes } from './eyes'
@@ -35,6 +36,7 @@ export const routes: ((service: Service) => void)[] = [
   agent,
   appChat,
   comment,
+  createVud,
   device,
   deviceProvisioning,
   eyes,

@@ -1,3 +1,5 @@
+import type { PrepayGoods } from '../../src/api/modules/soundReproduction'
+import { dollGoods } from '../avatar/drafts'
 import { prepayGoods } from '../payment/goods'
 import {
   alipayOrderString,
@@ -7,13 +9,17 @@ import {
   wechatPrepay,
 } from '../payment/orders'
 import type { Service } from '../service'
+import type { UserScope } from '../state'
+
+const goodsOf = (scope: UserScope, goods: PrepayGoods) =>
+  goods.bizType === 'OC' ? dollGoods(scope, goods.orderId) : prepayGoods(goods)
 
 export function payment(service: Service) {
   service.on('POST /payment/wx/prepay', call =>
-    wechatPrepay(createOrder(call, 'WX', prepayGoods(call.body), call.body.amount)),
+    wechatPrepay(createOrder(call, 'WX', goodsOf(call, call.body), call.body.amount)),
   )
   service.on('POST /payment/alipay/app/prepay', call => {
-    const orderId = createOrder(call, 'ALI', prepayGoods(call.body), call.body.amount)
+    const orderId = createOrder(call, 'ALI', goodsOf(call, call.body), call.body.amount)
     return { orderId, orderStr: alipayOrderString(orderId) }
   })
   service.on('POST /payment/wx/order/{orderId}/status', call => checkOrder(call, 'WX', call.params.orderId))

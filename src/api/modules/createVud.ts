@@ -1,16 +1,8 @@
-import { call, type Id } from '../call'
+import { call } from '../call'
+import { avatarCalls } from './avatar'
 
 export const createVud = {
-  getComponentsList: call()('POST /bjd/components/list'),
-  getDrafts: call()('GET /bjd/drafts'),
-  getComponentsHomeList: call()('POST /bjd/components/home/list'),
-  getComponentsFisrtEditPage: call()('POST /bjd/components/fisrt/editPage'),
-  saveBjdDrafts: call()('POST /bjd/drafts'),
-  getDraftDetail: call()('GET /bjd/drafts/{draftId}'),
-  deleteDraft: call()('DELETE /bjd/drafts', (draftIds: Id[]) => draftIds),
-  copyShareCode: call()('POST /bjd/drafts/copy/{shareCode}'),
-  generateOrderId: call()('POST /bjd/order/generate/{draftId}'),
-  getDraftOrderDetail: call()('GET /bjd/drafts_order/{draftId}'),
+  ...avatarCalls,
   getPlans: call()('POST /bjd/plans'),
   getPlanScales: call()('GET /bjd/plans/scales'),
   getPlanDetail: call()('GET /bjd/plans/detail/{planId}'),

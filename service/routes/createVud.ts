@@ -1,0 +1,18 @@
+import { copyDraft, generateOrderId, ownDrafts, saveDraft, toRecord } from '../avatar/drafts'
+import { byId } from '../records'
+import { Refusal, type Service } from '../service'
+
+/** Saved designs and their orders. */
+export function createVud(service: Service) {
+  service.on('GET /bjd/drafts', call => ({ list: ownDrafts(call).map(toRecord) }))
+  service.on('GET /bjd/drafts/{draftId}', call => toRecord(byId(ownDrafts(call), call.params.draftId)))
+  service.on('POST /bjd/drafts', call => saveDraft(call, call.body))
+  service.on('POST /bjd/drafts/copy/{shareCode}', call => copyDraft(call, call.params.shareCode))
+  service.on('POST /bjd/drafts/copy/', () => {
+    throw new Refusal(400, '请输入搭配码')
+  })
+  service.on('POST /bjd/order/generate/{draftId}', call => generateOrderId(call, call.params.draftId))
+  service.on('GET /bjd/drafts_order/{draftId}', call => ({
+    components: byId(ownDrafts(call), call.params.draftId).orderedComponents ?? [],
+  }))
+}
