@@ -215,7 +215,9 @@ export class Service {
     const portrait = await drawPortrait(objectPath)
     const file = portrait
       ? { bytes: Buffer.from(portrait), type: 'image/svg+xml' }
-      : this.files.get(objectPath)
+      : objectPath.startsWith('studio/')
+        ? await (await import('./studio/files')).studioFile(objectPath)
+        : this.files.get(objectPath)
     if (file)
       return context.body(file.bytes, 200, { 'Content-Type': file.type, 'Cache-Control': 'max-age=3600' })
     return (

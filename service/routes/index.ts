@@ -23,6 +23,7 @@ import { push } from './push'
 import { roleConfig } from './roleConfig'
 import { share } from './share'
 import { story } from './story'
+import { studio } from './studio'
 import { usage } from './usage'
 import { user } from './user'
 import { varIvazu } from './varIvazu'
@@ -57,6 +58,7 @@ export const routes: ((service: Service) => void)[] = [
   roleConfig,
   share,
   story,
+  studio,
   usage,
   user,
   varIvazu,
