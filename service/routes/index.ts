@@ -1,5 +1,6 @@
 import type { Service } from '../service'
 import { agent } from './agent'
+import { agentRelation } from './agentRelation'
 import { appChat } from './appChat'
 import { comment } from './comment'
 import { createVud } from './createVud'
@@ -35,6 +36,7 @@ import { wacal } from './wacal'
 /** One file per namespace, mirroring `src/api/modules`. */
 export const routes: ((service: Service) => void)[] = [
   agent,
+  agentRelation,
   appChat,
   comment,
   createVud,

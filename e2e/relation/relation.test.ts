@@ -1,0 +1,118 @@
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { graphsOf } from '../../service/routes/agentRelation'
+import {
+  bodiesOf,
+  button,
+  dialog,
+  expectToast,
+  hold,
+  holdRequests,
+  openApp,
+  swipeFrom,
+  tapFor,
+  topPage,
+} from '../support'
+import type { AppOptions } from '../support/app'
+
+async function openGraph(agentId = '2001', options: AppOptions = {}) {
+  const storage = { relationGraphIntroSeenV1: '1' }
+  const app = await openApp({ route: `/pages/relation/index?agentId=${agentId}`, storage, ...options })
+  return { ...app, editor: topPage(app.page) }
+}
+
+async function centerOf(target: Locator) {
+  await target.hover({ trial: true }) // waits until it stands still
+  const { x, y, width, height } = (await target.boundingBox())!
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
+test('a first graph is made with its root; a line is added, edited, undone, saved, deleted and cleared', async () => {
+  const { page, editor, service } = await openGraph('2003', { storage: {} })
+  const stored = () => graphsOf(service).get('2003')
+  await button(page, '我知道了').click()
+  await tapFor(button(editor, '添加关系'), '请先选择一个节点')
+  expect(stored()).toMatchObject({ nodes: [{ agentId: '2003', x: 50, y: 50 }], edges: [] })
+
+  const form = dialog(page, /新增关系|编辑关系|选择关系对象/)
+  await hold(button(editor, '松烟'), form)
+  await tapFor(button(form, '保存'), '请填写关系说明')
+  await button(form, /^关系对象/).click()
+  await form.getByRole('textbox').fill('绯')
+  await button(form, /^绯/).click()
+  await button(form, '挚友').click()
+  await button(form, '保存').click()
+  await form.waitFor({ state: 'hidden' })
+
+  await button(editor, '挚友').dblclick()
+  await form.getByRole('textbox').fill('对手;旧识')
+  await button(form, '保存').click()
+  await button(editor, '撤销').click()
+  await button(editor, '挚友').waitFor()
+  await button(editor, '重做').click()
+  await tapFor(button(editor, '保存'), '关系图已保存')
+  expect(stored()!.edges).toEqual([
+    { sourceAgentId: '2003', targetAgentId: '2004', relationName: '对手;旧识', direction: 0, sort: 0 },
+  ])
+
+  await button(editor, '绯').click()
+  await button(editor, '删除关系').click()
+  await button(page, '删除').click()
+  await dialog(page, '删除关系').waitFor({ state: 'hidden' })
+  await button(editor, '清空关系图').click()
+  await tapFor(button(page, '确认'), '已清空')
+  await expect.poll(() => stored()?.nodes.length).toBe(1)
+})
+
+test('a doll follows the finger when zoomed and sideways; the 3D view turns, and the picture is saved', async () => {
+  const { page, editor } = await openGraph()
+  const doll = button(editor, '绯')
+  await button(editor, '缩小').click()
+  await button(editor, '全屏').click()
+  const from = await centerOf(doll)
+  await swipeFrom(page, from.x, from.y, 40, -70)
+  const to = await centerOf(doll)
+  expect([to.x - from.x, to.y - from.y].map(Math.round)).toEqual([40, -70])
+  expect(await doll.getAttribute('aria-pressed')).toBe('false')
+  expect(await button(editor, '撤销').isEnabled()).toBe(true)
+
+  await tapFor(button(editor, '3D'), '拖动画布可旋转视角')
+  await editor.getByText('挚友，宿敌').waitFor()
+  const before = await centerOf(doll)
+  await swipeFrom(page, 200, 200, 0, 120)
+  expect(await centerOf(doll)).not.toEqual(before)
+  await Promise.all([page.waitForEvent('download'), tapFor(button(editor, '存图'), '已保存到相册')])
+})
+
+test('a late response to a save keeps the graph chosen meanwhile, and a failed load leaves nothing to save', async () => {
+  const { page, editor, service } = await openGraph()
+  const choose = async (name: RegExp) => {
+    await button(editor, /^当前娃娃/).click()
+    await button(dialog(page, '选择娃屋娃娃'), name).click()
+  }
+  graphsOf(service).set('2003', {
+    graphAgentId: '2003',
+    nodes: [{ agentId: '2003', x: 50, y: 50, sort: 0 }],
+    edges: [],
+  })
+  const release = await holdRequests(page, '**/agent/relation')
+  await button(editor, '保存').click()
+  await choose(/^松烟/)
+  await button(editor, '保存中').waitFor()
+  await expectToast(page, '关系图已保存', async () => release())
+  expect(await button(editor, '绯').count()).toBe(0)
+
+  service.next('GET /agent/relation/{agentId}', { code: 500, msg: '服务忙' })
+  await choose(/^月见/)
+  await button(editor, '重试').waitFor()
+  expect(await button(editor, '保存').count()).toBe(0)
+  await button(editor, '重试').click()
+  await button(editor, '绯').waitFor()
+  expect(bodiesOf(service, 'POST /agent/relation')).toHaveLength(1)
+})
+
+test("another user's doll opens no graph", async () => {
+  const { editor } = await openGraph('3101')
+  await editor.getByText('左上角选择一个娃屋娃娃').waitFor()
+  expect(await button(editor, '保存').count()).toBe(0)
+})

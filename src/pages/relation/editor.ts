@@ -1,0 +1,100 @@
+import { computed, inject, provide, proxyRefs, ref, type InjectionKey } from 'vue'
+import { askConfirm } from '@/shell/dialogs'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { createRelationForm } from './dialogs/relation-form'
+import { createHistory } from './history'
+import { findNode, getEdgeTitle, moveNode, type Position } from './model'
+import { usePictureExport } from './picture/export'
+import { useGraphSource } from './source'
+import { texts } from './texts'
+import { useView } from './view'
+
+const doubleTapInterval = 320
+
+function createEditor(wantedId?: string) {
+  const selectedId = ref('')
+  const ownerDialogOpen = ref(false)
+  const deleteDialogOpen = ref(false)
+  const history = createHistory()
+  const view = useView()
+  const source = useGraphSource(history, wantedId, () => {
+    selectedId.value = ''
+    view.zoom = 1
+  })
+  const form = createRelationForm(history, () => source.allDolls)
+  let lastEdgeTap = { index: -1, time: 0 }
+
+  const selectedEdges = computed(() => {
+    const { graph } = history
+    const nameOf = (id: string) => findNode(graph!, id)?.agentName || texts.unnamedDoll
+    return (graph?.edges ?? []).flatMap((edge, index) => {
+      const ends = [edge.sourceAgentId, edge.targetAgentId]
+      return ends.includes(selectedId.value)
+        ? { index, title: getEdgeTitle(edge), path: ends.map(nameOf).join(' — ') }
+        : []
+    })
+  })
+  const canDelete = computed(() => !!selectedId.value && selectedId.value !== history.graph?.graphAgentId)
+
+  function addRelation(sourceId = selectedId.value) {
+    if (!sourceId) return showToast(texts.tools.selectFirst)
+    selectedId.value = sourceId
+    form.openAdd(sourceId)
+  }
+
+  return proxyRefs({
+    history,
+    view,
+    source,
+    form,
+    picture: usePictureExport(history, view.size),
+    selectedId,
+    selectedEdges,
+    canDelete,
+    ownerDialogOpen,
+    deleteDialogOpen,
+    addRelation,
+    toggleSelection: (agentId: string) => (selectedId.value = selectedId.value === agentId ? '' : agentId),
+    placeNode: (agentId: string, position: Position) =>
+      (history.graph &&= moveNode(history.graph, agentId, position)),
+    step(direction: 'undo' | 'redo') {
+      history[direction]()
+      selectedId.value = ''
+    },
+    /** The second tap of a double tap edits the line. */
+    tapEdge(index: number, { timeStamp: time }: Event) {
+      const isSecond = lastEdgeTap.index === index && time - lastEdgeTap.time <= doubleTapInterval
+      lastEdgeTap = { index: isSecond ? -1 : index, time }
+      if (isSecond) form.openEdit(index)
+    },
+    openOwnerDialog() {
+      ownerDialogOpen.value = true
+      if (!source.own.data?.length) void source.own.load()
+    },
+    openDeleteDialog() {
+      if (canDelete.value) deleteDialogOpen.value = true
+      else showToast(selectedId.value ? texts.remove.notRoot : texts.tools.selectFirst)
+    },
+    deleteEdge(index: number) {
+      const graph = history.graph!
+      history.commit({ ...graph, edges: graph.edges.filter((_, at) => at !== index) })
+      if (!selectedEdges.value.length) deleteDialogOpen.value = false
+    },
+    async confirmClear() {
+      const { title, question: content } = texts.clear
+      if (await askConfirm({ title, content, confirmText: t('common.confirm'), tone: 'danger' }))
+        await source.clearGraph()
+    },
+  })
+}
+
+const editorKey: InjectionKey<ReturnType<typeof createEditor>> = Symbol('relation editor')
+
+export function provideEditor(wantedId?: string) {
+  const editor = createEditor(wantedId)
+  provide(editorKey, editor)
+  return editor
+}
+
+export const useEditor = () => inject(editorKey)!
