@@ -115,7 +115,7 @@ export function useDrag(target: MaybeRefOrGetter<HTMLElement | null | undefined>
     { immediate: true, flush: 'post' },
   )
 
-  return { dragging: readonly(dragging) }
+  return { dragging: readonly(dragging), cancel: () => cancel?.() }
 }
 
 const pointerEvents = ['pointermove', 'pointerup', 'pointercancel'] as const

@@ -79,7 +79,13 @@ function setUserInfo(userInfo: UserInfo) {
 }
 
 /** Storage keys that hold an account's data without the user's id in the key. The next user must not find them. */
-const accountKeys = ['noticeDetail', 'worldSearchHistory', 'murmurFeedEnabled']
+const accountKeys = [
+  'noticeDetail',
+  'worldSearchHistory',
+  'planSearchHistory',
+  'itemSearchHistory',
+  'murmurFeedEnabled',
+]
 
 /** Clears the login on this device. The language and "hasLoggedInBefore" stay. */
 function clearAuth() {

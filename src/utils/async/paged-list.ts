@@ -37,6 +37,8 @@ export function usePagedList<Item>(
   const loaded = ref(false)
   /** The latest request is for a first page that replaces the rows. */
   const replaces = ref(true)
+  /** The number of the page that arrived last. */
+  const lastPage = ref(0)
   let requestedPage = 1
   /** How many of the service's rows lie before the next unseen one. */
   let offset = 0
@@ -53,6 +55,7 @@ export function usePagedList<Item>(
     const count = response.items.length
     items.value = [...kept, ...added]
     total.value = response.total
+    lastPage.value = page
     offset = Math.max(0, page * pageSize - removed.size)
     hasMore.value =
       response.hasMore ??
@@ -82,6 +85,8 @@ export function usePagedList<Item>(
   return proxyRefs({
     items,
     total,
+    lastPage,
+    pageSize,
     hasMore,
     loaded,
     loading: computed(() => loader.loading),

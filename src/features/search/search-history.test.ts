@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { writeStorage } from '@/platform/storage'
-import { addToSearchHistory, readSearchHistory, worldSearchHistory } from './search-history'
+import { addToSearchHistory, readSearchHistory } from './search-history'
 
 test.each([
   [['a', 'b'], ' b ', ['b', 'a']],
@@ -9,7 +9,8 @@ test.each([
   [[' ', 5, null, 'a'], 'b', ['b', 'a']],
   ['not a list', 'a', ['a']],
 ])('the history %j and a search for %j give %j', (stored, word, expected) => {
-  writeStorage(worldSearchHistory, stored)
-  expect(addToSearchHistory(word)).toEqual(expected)
-  expect(readSearchHistory()).toEqual(expected)
+  writeStorage('planSearchHistory', stored)
+  expect(addToSearchHistory('planSearchHistory', word)).toEqual(expected)
+  expect(readSearchHistory('planSearchHistory')).toEqual(expected)
+  expect(readSearchHistory('itemSearchHistory')).toEqual([])
 })
