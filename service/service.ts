@@ -10,6 +10,7 @@ import type { ReplyOf, Route, SentTo } from '../src/api/routes'
 import { sampleDocument } from './server/documents'
 import { serveFile } from './server/files'
 import { sampleUserId, State, type User } from './state'
+import { drawSamplePhoto } from './vault/pictures'
 import { drawPortrait } from './world/portrait'
 
 /** A request as a handler sees it. */
@@ -212,9 +213,9 @@ export class Service {
 
   private async sendStoredFile(context: Context) {
     const objectPath = context.req.query('objectPath') ?? ''
-    const portrait = await drawPortrait(objectPath)
-    const file = portrait
-      ? { bytes: Buffer.from(portrait), type: 'image/svg+xml' }
+    const drawing = drawSamplePhoto(objectPath) ?? (await drawPortrait(objectPath))
+    const file = drawing
+      ? { bytes: Buffer.from(drawing), type: 'image/svg+xml' }
       : objectPath.startsWith('studio/')
         ? await (await import('./studio/files')).studioFile(objectPath)
         : this.files.get(objectPath)

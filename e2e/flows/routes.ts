@@ -11,6 +11,10 @@ const sampleIds: Partial<Record<Route, string>> = {
   'pages/world/vault/item/index': '8001',
   'pages/world/vault/item-form/index': '8001',
   'pages/world/wacal/detail/index': '9001',
+  'diyVudPage/avatar/plan-preview': '5001',
+  'diyVudPage/avatar/plan-detail': '5001',
+  'diyVudPage/avatar/item-preview': '6001',
+  'diyVudPage/avatar/item-detail': '6001',
   'pages/wa/tasks/detail': '1',
   'pages/message/notice/index': '801',
 }

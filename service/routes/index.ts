@@ -2,6 +2,7 @@ import type { Service } from '../service'
 import { agent } from './agent'
 import { agentRelation } from './agentRelation'
 import { appChat } from './appChat'
+import { catalogue } from './catalogue'
 import { comment } from './comment'
 import { createVud } from './createVud'
 import { device } from './device'
@@ -38,6 +39,7 @@ export const routes: ((service: Service) => void)[] = [
   agent,
   agentRelation,
   appChat,
+  catalogue,
   comment,
   createVud,
   device,

@@ -1,4 +1,6 @@
+import type { EntryRecord } from '../../src/api/modules/catalogue'
 import { findAgent } from '../agents'
+import { findGoods, findPlan } from '../catalogue/store'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { vaultOf } from '../vault/store'
 
@@ -14,15 +16,22 @@ export function linkTo(
   return { url: `${origin}/#/${route}${search && `?${search}`}` }
 }
 
+const entryLink = (call: Pick<Call, 'context'>, route: string, entry: EntryRecord) => ({
+  ...linkTo(call, route, { id: String(entry.id) }),
+  title: entry.name,
+  summary: entry.description,
+  cover: entry.coverUrl && fileUrl(call, entry.coverUrl),
+})
+
 export function share(service: Service) {
   service.on('POST /app/share/story', call =>
     linkTo(call, 'pages/world/story/detail/index', { id: call.body.storyId }),
   )
   service.on('POST /app/share/plan', call =>
-    linkTo(call, 'diyVudPage/avatar/plan-detail', { id: call.body.planId }),
+    entryLink(call, 'diyVudPage/avatar/plan-detail', findPlan(call, call.body.planId)),
   )
   service.on('POST /app/share/item', call =>
-    linkTo(call, 'diyVudPage/avatar/item-detail', { id: call.body.itemId }),
+    entryLink(call, 'diyVudPage/avatar/item-detail', findGoods(call, call.body.itemId)),
   )
   service.on('POST /app/share/vault/item', call => {
     const item = vaultOf(call).items.find(({ id }) => String(id) === call.body.itemId)

@@ -149,7 +149,7 @@ function watchlist(service: Service) {
 }
 
 function pictures(service: Service) {
-  service.on('POST /vault/image/sign', call => signPaths(service, call, call.body.paths))
+  service.on('POST /vault/image/sign', call => signPaths(call, call.body.paths))
   service.on('POST /vault/upload', ({ body }) => service.keepUpload(body.file, 'vault'))
   service.on('GET /vault/covers', call =>
     Object.entries(vaultOf(call).covers).map(([id, image]) => ({ dollItemId: Number(id), image })),

@@ -66,7 +66,7 @@ function shows(service: Service) {
   })
   service.on('POST /wacal/shows/{showId}/like', call => setLiked(call, true))
   service.on('DELETE /wacal/shows/{showId}/like', call => setLiked(call, false))
-  service.on('POST /wacal/image/sign', call => signPaths(service, call, call.body.paths))
+  service.on('POST /wacal/image/sign', call => signPaths(call, call.body.paths))
 }
 
 export function wacal(service: Service) {

@@ -61,13 +61,20 @@ const subjects = {
 }
 export type Subject = keyof typeof subjects
 
-export const samplePhoto = (subject: Subject, color: string) => `vault/sample/${subject}-${color}.svg`
+/** Left, top, width and height of the part that a photo shows. */
+const frames = { wide: [0, 0, 400, 300], square: [65, 30, 270, 270], tall: [92, 12, 216, 288] }
+export type Frame = keyof typeof frames
+
+export const samplePhoto = (subject: Subject, color: string, frame?: Frame) =>
+  `vault/sample/${subject}-${color}${frame ? `-${frame}` : ''}.svg`
 
 /** Undefined for any path but a sample photo's. */
 export function drawSamplePhoto(path: string): string | undefined {
-  const [, subject, hex] = /^vault\/sample\/(\w+)-([\da-f]{6})\.svg$/.exec(path) ?? []
+  const [, subject, hex, frame = 'wide'] =
+    /^vault\/sample\/(\w+)-([\da-f]{6})(?:-(wide|square|tall))?\.svg$/.exec(path) ?? []
   if (!Object.hasOwn(subjects, subject)) return
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 300" width="1200" height="900">
+  const box = frames[frame as Frame]
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${box.join(' ')}" width="${3 * box[2]}" height="${3 * box[3]}">
   <rect width="400" height="300" fill="#e9dcc8"/><rect width="400" height="300" fill="#${hex}" opacity=".22"/>
   <path d="M96 300V136a104 104 0 0 1 208 0v164z" fill="${subject === 'body' ? '#8a7358' : '#fffaf0'}" fill-opacity=".5" stroke="${gold}" stroke-opacity=".6"/>
   <path d="M0 256h400v44H0z" fill="#c9ad88"/><ellipse cx="200" cy="263" rx="86" ry="8" ${shade}/>

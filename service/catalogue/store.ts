@@ -1,0 +1,67 @@
+import type { Id } from '../../src/api/call'
+import type { EntrySubmissionRecord } from '../../src/api/modules/catalogue'
+import { Refusal } from '../service'
+import { sampleUserId, slice, userSlice, type State } from '../state'
+import { addFloors, commentsOf, type SampleLine } from '../world/comments'
+import { sampleGoods } from './goods'
+import { samplePlans } from './plans'
+
+const sampleFloors: SampleLine[][] = [
+  [['青柠', '这个配色太温柔了，先蹲一个。']],
+  [
+    ['小满', '有人收到实物了吗？色差大不大？'],
+    ['Mori', '几乎没有，比图上还细一点。'],
+  ],
+  [['阿迟', '等了三个月，值得。']],
+]
+
+/** Plans and goods in their default order. */
+export const catalogueOf = slice(state => {
+  const store = { plans: samplePlans(), goods: sampleGoods(), lastId: 6500 }
+  for (const [targetType, entries] of [
+    ['PLAN', store.plans],
+    ['ITEM', store.goods],
+  ] as const)
+    entries.forEach(({ id }, n) =>
+      addFloors(commentsOf({ state }), { targetType, targetId: String(id) }, sampleFloors.slice(n % 5)),
+    )
+  return store
+})
+
+function find<Entry extends { id: Id }>(entries: Entry[], id: string, refusal: string) {
+  const entry = entries.find(entry => String(entry.id) === id)
+  if (!entry) throw new Refusal(404, refusal)
+  return entry
+}
+export const findPlan = (scope: { state: State }, id: string) =>
+  find(catalogueOf(scope).plans, id, '企划不存在')
+export const findGoods = (scope: { state: State }, id: string) =>
+  find(catalogueOf(scope).goods, id, '娃物不存在')
+
+export interface Submission extends EntrySubmissionRecord {
+  /** Decides a pending submission once it is due. */
+  review?: { dueAt: number; decide: () => Pick<EntrySubmissionRecord, 'status' | 'reviewRemark'> }
+}
+
+/** The user's submissions, the newest first. */
+export const submissionsOf = userSlice<Record<'plans' | 'goods', Submission[]>>(user =>
+  user.id === sampleUserId
+    ? {
+        plans: [
+          { id: 6402, name: '雾港信使', status: 'ADOPTED', reviewRemark: '已收录，谢谢补充' },
+          {
+            id: 6401,
+            name: '月下书房 二期',
+            status: 'REJECTED',
+            reviewRemark: '企划方还没有正式公开，公开后欢迎再来',
+          },
+        ],
+        goods: [
+          { id: 6403, status: 'ADOPTED', sourceLinks: [{ url: 'https://shop.example.net/item/6002' }] },
+        ],
+      }
+    : { plans: [], goods: [] },
+)
+
+/** The id of the vault's watch list entry, by the id of the watched goods. */
+export const goodsWatchesOf = userSlice(() => new Map<Id, Id>())
