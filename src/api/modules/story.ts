@@ -1,6 +1,10 @@
 import { call, mapResult, omitEmpty, segment, uploadImage, type Id, type Page, type PageQuery } from '../call'
 import { apiRequest, withQuery, type Envelope } from '../http'
+import { draftingCalls } from './story-drafting'
+import type { StoryEngine, StoryScript } from './story-script'
 import type { CommentCounts } from './varIvazu'
+
+export type * from './story-script'
 
 /** The reader's preferences, one record per user. */
 export interface StoryServicePref {
@@ -25,6 +29,8 @@ export type StoryPrefPatch = Partial<
 
 export interface StoryListEntry extends CommentCounts {
   id: Id
+  /** Missing means the default engine. */
+  engine?: string | null
   title?: string | null
   subtitle?: string | null
   /** "draft", "pending", "published" or "rejected"; anything else counts as a draft. */
@@ -96,23 +102,16 @@ export const story = {
 
   ...payloads({
     assets: call()('GET /app/story/{storyId}/assets'),
-    engines: call()('GET /app/story/engines'),
-    importMarkdown: call()('POST /app/story/import-markdown'),
-    importPrompt: call()('GET /app/story/import/prompt'),
-    composeQuota: call()('GET /app/story/compose/quota'),
-    compose: call({ timeout: 180_000 })('POST /app/story/compose'),
+    engines: call<StoryEngine[] | null>()('GET /app/story/engines'),
+    ...draftingCalls,
     mine: call<StoryListPage | null, PageQuery>()('GET /app/story/mine'),
-    detail: call()('GET /app/story/{storyId}'),
+    detail: call<{ content?: Partial<StoryScript> | null } | null>()('GET /app/story/{storyId}'),
     save: call()('POST /app/story/save'),
     lint: call()('POST /app/story/lint', (content: unknown, engine: string, id?: number) => ({
       id,
       content,
       engine,
     })),
-    cardUsageQuota: call()('GET /app/story/card-usage/quota', (lang?: string) => omitEmpty({ lang })),
-    generateCardUsage: call()('POST /app/story/card-usage/generate'),
-    themeQuota: call()('GET /app/story/theme/quota'),
-    generateTheme: call()('POST /app/story/theme/generate'),
     publish: call<void>()('POST /app/story/{storyId}/publish'),
     unpublish: call<void>()('POST /app/story/{storyId}/unpublish'),
     remove: call<void>()('DELETE /app/story/{storyId}'),
