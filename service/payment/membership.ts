@@ -10,6 +10,9 @@ export const normalBenefits = {
   worldbookMaxEntries: 50,
   worldbookEntryMaxChars: 500,
   worldbookTotalMaxChars: 2000,
+  storyOpeningMaxChars: 2000,
+  storyBodyMaxChars: 2000,
+  storyCardTemplateMaxChars: 2000,
 }
 
 export const memberBenefits: typeof normalBenefits = {
@@ -21,6 +24,9 @@ export const memberBenefits: typeof normalBenefits = {
   worldbookMaxEntries: 100,
   worldbookEntryMaxChars: 5000,
   worldbookTotalMaxChars: 10000,
+  storyOpeningMaxChars: 10000,
+  storyBodyMaxChars: 10000,
+  storyCardTemplateMaxChars: 10000,
 }
 
 export const plans: MemberPlan[] = [

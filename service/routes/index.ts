@@ -26,6 +26,7 @@ import { roleConfig } from './roleConfig'
 import { share } from './share'
 import { story } from './story'
 import { studio } from './studio'
+import { storyDrafting } from './storyDrafting'
 import { usage } from './usage'
 import { user } from './user'
 import { varIvazu } from './varIvazu'
@@ -63,6 +64,7 @@ export const routes: ((service: Service) => void)[] = [
   share,
   story,
   studio,
+  storyDrafting,
   usage,
   user,
   varIvazu,

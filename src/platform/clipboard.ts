@@ -15,3 +15,12 @@ export async function copyText(text: string): Promise<boolean> {
     return copied
   }
 }
+
+/** The clipboard's text; undefined when reading is refused or unsupported. */
+export async function readClipboardText(): Promise<string | undefined> {
+  try {
+    return await navigator.clipboard.readText()
+  } catch {
+    return undefined
+  }
+}

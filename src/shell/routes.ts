@@ -111,11 +111,15 @@ const routes = {
     bounce: false,
   },
   'pages/world/story/new/index': { title: 'story.newTitle', bounce: false },
-  'pages/world/story/import/index': { title: 'story.import.title', bounce: false },
-  'pages/world/story/compose/index': { title: 'story.compose.title', bounce: false },
+  'pages/world/story/import/index': { title: 'story.import.title', query: { engine: 'link' }, bounce: false },
+  'pages/world/story/compose/index': {
+    title: 'story.compose.title',
+    query: { engine: 'link' },
+    bounce: false,
+  },
   'pages/world/story/editor/index': {
     title: 'story.editorTitle',
-    query: { id: 'app' },
+    query: { id: 'app', engine: 'app', imported: 'once' },
     bounce: false,
     backSwipe: false,
   },

@@ -1,0 +1,84 @@
+import { computed, getCurrentScope, proxyRefs, reactive, toRef } from 'vue'
+import { api } from '@/api'
+import { ApiError, failureText } from '@/api/http'
+import { useDraftImport } from '@/features/story/drafting/draft-import'
+import {
+  composeMemberQuestion,
+  dailyLimitCode,
+  membersOnlyCode,
+  offerMembership,
+} from '@/features/story/drafting/membership'
+import { askConfirm } from '@/shell/dialogs'
+import { onPageShow, replacePage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { localeStore } from '@/store/locale'
+import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
+import { useLoader } from '@/utils/async/loader'
+
+const tileSheetKinds: Partial<Record<string, 'enable' | 'recharge'>> = { 55001: 'enable', 55002: 'recharge' }
+
+export function useComposing(engine: string) {
+  const scope = getCurrentScope()!
+  const draft = useDraftImport(engine)
+  const form = reactive({ title: '', opening: '' })
+  const isComplete = computed(() => !!form.title.trim() && !!form.opening.trim())
+  const tileSheet = reactive({ visible: false, kind: 'enable' as 'enable' | 'recharge' })
+  const quota = useLoader(() => api.story.composeQuota())
+  onPageShow(() => void quota.load())
+
+  const quotaText = computed(() => {
+    if (!quota.data) return t('story.compose.quotaUnknown')
+    const { dailyLimit, remaining } = quota.data
+    return dailyLimit ? t('story.compose.quotaLeft', [remaining]) : t('story.compose.quotaMemberOnly')
+  })
+
+  async function showFailure(error?: unknown) {
+    if (!scope.active) return
+    const code = error instanceof ApiError ? error.code : undefined
+    const kind = tileSheetKinds[String(code)]
+    if (kind) {
+      Object.assign(tileSheet, { visible: true, kind })
+    } else if (code === membersOnlyCode) {
+      if (quota.data) quota.data.dailyLimit = 0
+      const question = { ...composeMemberQuestion(quota.data), cancelText: t('story.compose.goImport') }
+      if ((await offerMembership(question)) === 'cancel')
+        await replacePage('pages/world/story/import/index', { engine })
+    } else if (code === dailyLimitCode) {
+      if (quota.data) quota.data.remaining = 0
+      await askConfirm({
+        title: t('story.compose.limitTitle'),
+        content: t('story.compose.limitTip'),
+        tone: 'warning',
+        showCancel: false,
+      })
+    } else showToast(failureText(error, t('story.compose.fail')))
+  }
+
+  const request = exclusive(toRef(draft, 'busy'), async () => {
+    draft.issues = []
+    try {
+      const reply = await api.story.compose({
+        engine,
+        title: form.title.trim(),
+        opening: form.opening.trim(),
+        lang: localeStore.state.locale,
+      })
+      if (reply?.result?.content) return reply
+      void showFailure()
+    } catch (error) {
+      void showFailure(error)
+    }
+  })
+
+  async function compose() {
+    const reply = isComplete.value ? await request() : undefined
+    if (!reply?.result) return
+    // It has been paid for: keep it before any question, even if the page has closed.
+    draft.keep(reply.result)
+    if (reply.quota) quota.data = reply.quota
+    await draft.receive(reply.result, reply.markdown)
+  }
+
+  return proxyRefs({ draft, form, isComplete, tileSheet, quotaText, compose })
+}
