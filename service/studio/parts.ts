@@ -24,10 +24,10 @@ export interface Tab {
 
 export type Frame = 'doll' | 'head' | 'face' | 'eyes' | 'outfit' | 'legs' | 'feet'
 
-export const skinColors = ['#E3B09B', '#E6C0B4', '#C48A68', '#8F5A40']
-const hairColors = ['#5A3020', '#1E1820', '#C08A4A', '#C8707E', '#8E8CA8', '#3E5480']
-const ribbonColors = ['#8E1828', '#D9808E', '#26365E', '#201A20', '#E8DCC8']
-const sockColors = ['#E8DCD0', '#28222A', '#D9909A']
+export const skinColors = ['#D9A08A', '#DDB0A4', '#C48A6C', '#8E5C46']
+const hairColors = ['#4E2A1C', '#1E1820', '#A87848', '#B06470', '#787494', '#34466E']
+const ribbonColors = ['#7A1424', '#C87482', '#26365E', '#201A20', '#D8C8B0']
+const sockColors = ['#D8CCC4', '#28222A', '#C8808C']
 
 const part = (
   id: string,
@@ -90,7 +90,7 @@ export const tabs: Tab[] = [
     }),
     part('dress-sailor', '水手服', 1, 12800),
     part('dress-ruqun', '齐胸襦裙', 1, 18800),
-    colored('knit-sweater', '软软毛衣', 9800, ['#B8742C', '#5E7E5A', '#B8606E', '#4E6690']),
+    colored('knit-sweater', '软软毛衣', 9800, ['#B8803C', '#66785E', '#B8707A', '#566A90']),
   ),
   tab(
     '服装',
@@ -181,7 +181,7 @@ export const baseModels: { id: string; name: string; wears: Worn[] }[] = [
       ['brows-willow', 1],
       ['wig-buns'],
       ['dress-ruqun'],
-      ['shoes-strap', 4],
+      ['shoes-strap', 1],
       ['hair-blossoms'],
       ['makeup-plum'],
     ],

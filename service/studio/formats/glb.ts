@@ -2,10 +2,13 @@ import { type Accessor, Document, NodeIO, type Node, type TypedArray } from '@gl
 import { Color, Matrix4, Vector3 } from 'three'
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js'
 import { type Bone, skeleton } from '../models/body'
+import type { Paint } from '../models/paint'
 import { albedoOf, type Piece, type Shape } from '../models/shapes'
 import { toPng } from './images'
 
 const textureSize = 512
+/** Dims the even light of the room, so that forms keep their shadows. */
+const occlusion: Paint = () => [0.35, 0.35, 0.35, 1]
 
 const flatten = (bone: Bone): Bone[] => [bone, ...(bone.children ?? []).flatMap(flatten)]
 const bones = flatten(skeleton)
@@ -20,18 +23,18 @@ function boneOf(shape: Shape): number {
 
 function createMaterial(document: Document, piece: Piece) {
   const { name, color, paint, roughness = 0.85, glow = 0, translucent } = piece
+  const texture = (picture: Paint, size: number) =>
+    document.createTexture().setMimeType('image/png').setImage(toPng(picture, size))
   const material = document
     .createMaterial(name)
     .setBaseColorFactor([...(albedoOf(piece).toArray() as [number, number, number]), 1])
     .setEmissiveFactor(new Color(color).multiplyScalar(glow).toArray() as [number, number, number])
-    .setMetallicFactor(0)
+    .setMetallicFactor(0.6) // Tints the reflections, which would lie on cloth like a white film.
+    .setOcclusionTexture(texture(occlusion, 1))
     .setRoughnessFactor(roughness)
     .setDoubleSided(true)
     .setAlphaMode(translucent ? 'BLEND' : 'OPAQUE')
-  if (!paint) return material
-  return material.setBaseColorTexture(
-    document.createTexture(name).setMimeType('image/png').setImage(toPng(paint, textureSize)),
-  )
+  return paint ? material.setBaseColorTexture(texture(paint, textureSize)) : material
 }
 
 /** One skinned mesh for each piece, all bound to the doll's skeleton. */

@@ -50,7 +50,7 @@ function createShader(piece: Piece) {
   const color = new Color()
   return (normal: Vector3, u: number, v: number): Rgba => {
     const [red, green, blue, alpha] = paint?.(u, v) ?? [1, 1, 1, 1]
-    const light = 1.2 + 1.7 * Math.max(0, normal.dot(key)) + Math.max(0, normal.dot(fill))
+    const light = 0.8 + 1.7 * Math.max(0, normal.dot(key)) + Math.max(0, normal.dot(fill))
     const shine = 0.4 * (1 - roughness) ** 2 * Math.max(0, normal.dot(highlight)) ** 30
     const { r, g, b } = color
       .setRGB(red, green, blue, SRGBColorSpace)

@@ -56,6 +56,7 @@ function frill([x, y, z, width, depth]: Ring, drop: number, flare: number, waves
 }
 
 const bodice = (ease = 0.14) => loft(widen(chest, ease))
+const neckband = () => hoop([0, 27.55, -0.08, 1.12, 1.12], 0.2)
 const cuff: Ring = [3.8, 23.5, -0.05, 0.9, 0.88]
 const puffSleeve = () =>
   loft(
@@ -140,6 +141,7 @@ function lolita(color: string, ribbon: string): Piece[] {
       'lace',
       ivory,
       roundCollar(),
+      neckband(),
       frill([0, 12.7, 0, 5.9, 5.5], 1.4, 0.9, 34),
       frill([0, 12, 0, 5.5, 5.1], 1.5, 0.9, 30),
       ...pair(frill(cuff, 0.55, 0.3, 10)),
@@ -150,7 +152,7 @@ function lolita(color: string, ribbon: string): Piece[] {
       'ribbons',
       ribbon,
       hoop([0, 21.45, 0.1, 2.2, 1.78], 0.28),
-      ...place(bow(), [0, 26.35, 1.9], { size: 0.95, pitch: -0.3 }),
+      ...place(bow(), [0, 26.5, 1.72], { size: 0.95, pitch: -0.5 }),
       ...place(bow(1.3), [0, 21.6, -2.5], { size: 2.3, pitch: -0.55, yaw: Math.PI }),
       ...pair(...place(bow(), [3.75, 14, 4.7], { size: 0.85, pitch: -0.2, yaw: 0.65 })),
     ),
@@ -181,7 +183,7 @@ function sailor(): Piece[] {
     cloth('blouse', ivory, bodice(0.18), ...pair(puffSleeve()), ...bloomers(0.05, 14.4)),
     printed('skirt', trimmed(0.9), pleats),
     printed('collar', trimmed(0.78), flap),
-    cloth('bands', navy, hoop([0, 21.3, 0.1, 2.25, 1.8], 0.25), ...pair(hoop(cuff, 0.2))),
+    cloth('bands', navy, neckband(), hoop([0, 21.3, 0.1, 2.25, 1.8], 0.25), ...pair(hoop(cuff, 0.2))),
     cloth('scarf', '#C8323E', ...place(bow(1.3), [0, 24.6, 2.35], { size: 1.25 })),
     cloth('buttons', gold, ...pair(ball([1.1, 20.3, 2.1], 0.17), ball([1.25, 19.3, 2.45], 0.17))),
   ]
@@ -221,10 +223,11 @@ function ruqun(): Piece[] {
       silk,
       gathered([sash, [0, 20, 0.05, 3.2, 2.8], [0, 12, 0, 4.5, 4], [0, 2.4, 0, 5.8, 5.2]], 18, 0.36),
     ),
-    cloth('blouse', '#FCE4E0', bodice(), ...pair(longSleeve([sleeveEnd]))),
+    cloth('blouse', '#F6CFCC', bodice(), ...pair(longSleeve([sleeveEnd]))),
     cloth(
       'borders',
-      '#E8909A',
+      '#E07C8A',
+      neckband(),
       collar(angle => 0.1 + 0.5 * below(angle, 0.2, 0.5), 0.22),
       loft(widen([[0, 24.9, 0.1, 2.55, 1.95], sash, [0, 23.7, 0.1, 2.62, 2.12]], 0.14)),
       ...pair(hoop(sleeveEnd, 0.16)),
@@ -261,7 +264,7 @@ function sweater(): Piece[] {
         ...pair(frill([1.5, 13.1, 0.05, 1.4, 1.45], 0.7, 0.3, 12)),
         ...place(blossom(), [1.2, 24.6, 2.05], { size: 0.6, yaw: 0.35 }),
       ),
-      glow: 0.45,
+      glow: 0.22,
     },
   ]
 }
@@ -270,7 +273,7 @@ function stockings(rings: Ring[]): Piece[] {
   const [top] = widen(rings, 0.09)
   return [
     cloth('knit', ivory, ...pair(loft(widen([...rings, ...foot], 0.07)))),
-    { ...cloth('lace', ivory, ...pair(frill(top, -0.5, 0.18, 12), hoop(top, 0.08))), glow: 0.3 },
+    { ...cloth('lace', ivory, ...pair(frill(top, -0.5, 0.18, 12), hoop(top, 0.08))), glow: 0.15 },
   ]
 }
 
@@ -281,7 +284,7 @@ const vamp: Ring[] = [[1.47, 1.25, 0.2, 0.76, 1.1], [1.5, 0.85, 0.62, 0.96, 1.66
 const toeCap = () => ball([1.5, 0.42, 1.55], 0.93, 0.76, 1.03)
 
 export const clothes: Record<string, () => Piece[]> = {
-  'dress-lolita': () => lolita('#F0929E', '#A82838'),
+  'dress-lolita': () => lolita('#E8808F', '#A82838'),
   'dress-lolita-sky': () => lolita('#8FB4DE', '#34508C'),
   'dress-lolita-night': () => lolita('#3A3044', '#9A2438'),
   'dress-sailor': sailor,
@@ -302,7 +305,7 @@ export const clothes: Record<string, () => Piece[]> = {
           ...place(bow(0.3), [1.5, 1.25, 1.7], { size: 0.55, pitch: -0.9 }),
         ),
       ),
-      roughness: 0.3,
+      roughness: 0.45,
     },
   ],
   'shoes-boots': () => {

@@ -8,7 +8,7 @@ import { below, dot, layer, type Paint, spot } from './paint'
 import { ball, lerp, pair, type Piece, type Point, type Shape, spline, spread, surface, turn } from './shapes'
 
 export const headHeight = 33.2
-export const eye = { x: 2.02, y: -1.2, width: 1.12, top: 1.02, bottom: 0.74 }
+export const eye = { x: 2.02, y: -1.2, width: 1.12, top: 0.98, bottom: 0.74 }
 export const mouthY = -3.22
 export const noseY = -2.3
 const socketDepth = 0.2
@@ -59,7 +59,7 @@ export const lipLine = (x: number) => mouthY + 0.3 * x * x - 0.025 * spot(x, 0, 
 
 function relief(x: number, y: number, asleep: boolean) {
   const distance = eyeDistance(x, y)
-  const isLow = below(y, eye.y - 0.36, 0.14)
+  const isLow = below(y, eye.y - 0.36, 0.14 + 2 * Math.max(0, distance - 1.35))
   const lid = below(distance, 1.06, 0.05)
   const socket = below(distance, 1.75, 0.4)
   const hollow = asleep ? isLow * (1 - lid) * socket * 0.75 : lerp(socket, below(distance, 1.04, 0.12), isLow)
@@ -98,10 +98,10 @@ function skull(asleep: boolean): Shape {
 }
 
 function ear(): Shape {
-  const shape = ball([0, 0, 0], 0.3, 0.75, 0.5)
+  const shape = ball([0, 0, 0], 0.3, 0.85, 0.62)
     .rotateY(-0.5)
     .rotateZ(-0.2)
-    .translate(4.45, headHeight - 1.5, 0.2)
+    .translate(4.55, headHeight - 1.5, 0.2)
   shape.attributes.uv.array.fill(0.01)
   return shape
 }
@@ -132,8 +132,8 @@ export const head = (asleep: boolean, face: Paint, eyeballs?: Paint): Piece[] =>
 
 /** Where the iris is, from the middle of the nearer eye. It is 1 at its rim. */
 export const irisPoint = (x: number, y: number) => [
-  (x - Math.sign(x) * (eye.x - 0.07)) / 0.76,
-  (y - eye.y - 0.12) / 0.86,
+  (x - Math.sign(x) * (eye.x - 0.05)) / 0.83,
+  (y - eye.y - 0.17) / 0.93,
 ]
 
 /** Glass eyes. Their lower half lets the eyeball show, and with it a tinted lens. */

@@ -24,7 +24,8 @@ export interface Piece extends Finish {
 }
 
 /** The reflected colour, in linear light. */
-export const albedoOf = ({ color, reflectance = 0.4 }: Finish) => new Color(color).multiplyScalar(reflectance)
+export const albedoOf = ({ color, reflectance = 0.55 }: Finish) =>
+  new Color(color).multiplyScalar(reflectance)
 
 export const { clamp, lerp, smoothstep } = MathUtils
 export const turn = 2 * Math.PI

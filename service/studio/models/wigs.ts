@@ -36,8 +36,9 @@ const bob = [
 const tied = [
   [5.1, 0],
   [4.85, -1.7],
-  [4, -3.1],
-  [2.6, -4.1],
+  [4, -3.2],
+  [2.6, -4.4],
+  [1.1, -4.9],
 ]
 const long = [
   [5.25, 0],
@@ -110,7 +111,7 @@ const fringe = () =>
     lock(brow, {
       angle,
       width: 0.125,
-      length: 0.87 + 0.1 * Math.abs(angle) + 0.025 * jitter(index),
+      length: 0.84 + 0.16 * angle ** 2 + 0.025 * jitter(index),
       sweep: -0.08 * angle,
       lift: 0.06 * (index % 2),
       blunt: 11,
@@ -119,13 +120,19 @@ const fringe = () =>
 
 const partedFringe = () =>
   pair(
-    ...spread(5, 0.03, 0.6, (angle, index) =>
+    ...spread(6, 0.03, 0.8, (angle, index) =>
       lock(
         [
           [5.05, 0.6],
           [4.9, -1.2],
         ],
-        { angle, width: 0.17, length: 0.82 + 0.045 * index, sweep: 0.42, lift: 0.16 - 0.04 * index },
+        {
+          angle,
+          width: 0.17,
+          length: 0.82 + 0.035 * index,
+          sweep: 0.42 - 0.02 * index,
+          lift: 0.16 - 0.032 * index,
+        },
       ),
     ),
   )
@@ -144,7 +151,7 @@ function sideLocks(length: number) {
 }
 
 const backHair = (cut: number[][], more: Partial<Lock> = {}) =>
-  spread(25, 1.35, turn - 1.35, (angle, index) =>
+  spread(25, 1.3, turn - 1.3, (angle, index) =>
     lock(cut, {
       angle,
       width: 0.15,
@@ -270,7 +277,10 @@ export const wigs: Record<string, () => Piece[]> = {
 const onHead = (x: number, y: number, z: number) => [x, headHeight + y, z]
 const band = () =>
   tube(
-    spread(9, -1.45, 1.45, angle => [...onHead(5.4 * Math.sin(angle), 5.65 * Math.cos(angle), 0.9), 0.3]),
+    spread(13, -1.7, 1.7, angle => {
+      const sunk = smoothstep(Math.abs(angle), 1.2, 1.7) * 0.6
+      return [...onHead((5.35 - sunk) * Math.sin(angle), 5.55 * Math.cos(angle), 0.9), 0.26]
+    }),
     { flat: 1.3 },
   )
 
@@ -300,19 +310,19 @@ export const accessories: Record<string, () => Piece[]> = {
   ],
   'hair-beret': () => {
     const felt = loft([
-      [0, 2.2, 0, 0, 0],
-      [0, 1.9, 0, 3.2, 3.2],
-      [0, 0.8, 0, 5.3, 5.3],
-      [0, -0.2, 0, 5.1, 5.1],
-      [0, -0.7, 0, 4.2, 4.2],
+      [0, 2.9, 0, 0, 0],
+      [0.1, 2.55, 0, 3.1, 3.1],
+      [0.4, 1.3, 0, 5.4, 5.3],
+      [0.4, 0, 0, 5.6, 5.4],
+      [0, -0.7, 0, 4.6, 4.6],
     ])
-    const shapes = [felt, hoop([0, -0.7, 0, 4.3, 4.3], 0.25), ball([0, 2.4, 0], 0.22, 0.5)]
+    const shapes = [felt, hoop([0, -0.7, 0, 4.75, 4.8], 0.25), ball([0, 3.1, 0], 0.22, 0.5)]
     return [
       {
         name: 'felt',
-        color: '#F0E2CC',
+        color: '#EBD3B0',
         roughness: 1,
-        shapes: place(shapes, onHead(0.9, 4.35, -0.7), { roll: -0.22, pitch: -0.2 }),
+        shapes: place(shapes, onHead(0.7, 3.35, -0.9), { roll: -0.2, pitch: -0.27 }),
       },
     ]
   },
