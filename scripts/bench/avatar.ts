@@ -102,6 +102,7 @@ export default async function () {
   rows.push(await row(page, 'after trying each part'))
   await changeParts(page, 100)
   rows.push(await row(page, 'after 100 more changes'))
+  // The renderer's own placeholders, a buffer and four textures, are not deleted: they end with the context.
   await page.goBack()
   rows.push(await row(page, 'closed'))
   await app.close()

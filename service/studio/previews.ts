@@ -12,7 +12,7 @@ const frames: Record<Frame, Shot & { wears: Worn[] }> = {
   doll: { middle: 20, span: 45, yaw: -0.2, wears: face },
   head: { middle: 33.2, span: 20, yaw: -0.25, wears: [...face, ['wig-bob'], ['dress-sailor']] },
   face: { middle: 32.3, span: 10.5, yaw: 0, wears: [...face, ['wig-buns', 5]] },
-  eyes: { middle: 32.2, span: 7.6, yaw: 0, wears: [...face, ['wig-buns', 5]] },
+  eyes: { middle: 32.4, span: 3.8, yaw: -0.3, aside: 0.85, wears: face },
   outfit: { middle: 17.5, span: 23, yaw: -0.25, wears: [['body']] },
   legs: { middle: 6.6, span: 15, yaw: -0.5, wears: [['body']] },
   feet: { middle: 2.6, span: 8.5, yaw: -0.6, wears: [['body'], ['socks-knee']] },

@@ -9,6 +9,8 @@ export interface Shot {
   span: number
   /** How far the doll is turned, in radians. */
   yaw: number
+  /** How far to the right of the doll's axis the middle of the picture is. */
+  aside?: number
 }
 
 const samplesPerSide = 2
@@ -64,7 +66,7 @@ function createShader(piece: Piece) {
 /** A picture for `toPng` of this size, transparent around the doll. */
 export function render(
   pieces: Piece[],
-  { middle, span, yaw }: Shot,
+  { middle, span, yaw, aside = 0 }: Shot,
   pictureWidth: number,
   pictureHeight: number,
 ): Paint {
@@ -73,7 +75,7 @@ export function render(
   const rotation = new Matrix4().makeRotationY(yaw)
   const toScreen = new Matrix4()
     .makeScale(scale, -scale, 1)
-    .setPosition(width / 2, height / 2 + middle * scale, 0)
+    .setPosition(width / 2 - aside * scale, height / 2 + middle * scale, 0)
     .multiply(rotation)
   const depths = new Float32Array(width * height).fill(-Infinity)
   const colors = new Float32Array(width * height * 3)
