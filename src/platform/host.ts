@@ -27,6 +27,8 @@ export interface AppHost {
   openSettings?: () => void
   /** Rejects with the system's message when access to the album is denied. */
   saveToAlbum?: (picture: Blob) => Promise<void>
+  /** Shows a file in the system's document viewer, with its share menu; rejects when no app opens it. */
+  openDocument?: (file: File) => Promise<void>
   /** Opens a URL outside the app, on Android in the app with `packageName`; rejects when nothing opens it. */
   openUrl?: (url: string, packageName?: string) => void | Promise<void>
   /** Android: starts an activity with these extras; throws when none takes the action. */

@@ -1,0 +1,91 @@
+import type { AvatarCommands, MakeupLayerSpec } from '../../view/commands'
+import { firstAssetOf, tintOf, type ConfiguredPart } from '../parts/configuration'
+import {
+  bodyCategory,
+  eyeMenuTab,
+  eyeStateTabs,
+  headCategory,
+  isFullMakeup,
+  isHead,
+  isMakeup,
+  isTextureResource,
+  slotOf,
+  tabOf,
+} from '../parts/part'
+import type { Design } from './design'
+
+const defaultAvatarColor = '#FFFFFF'
+
+const isPartialMakeup = (part: ConfiguredPart) => isMakeup(part) && !isFullMakeup(part)
+const isEyePart = (part: ConfiguredPart) =>
+  part._parentTabName === eyeMenuTab || ['眼睛', eyeMenuTab].includes(tabOf(part))
+
+function layerOf(part: ConfiguredPart): MakeupLayerSpec {
+  const hasMask = part.maskUrl || part.leftMaskUrl || part.rightMaskUrl
+  return {
+    base: part.fileUrl || part.waterMapUrl,
+    target: /眼球|眼珠|瞳|虹膜|eyeball/i.test(`${part.childSubCategory} ${part.name}`) ? 'eyes' : 'face',
+    mask: part.maskUrl,
+    leftMask: part.leftMaskUrl,
+    rightMask: part.rightMaskUrl,
+    color: hasMask ? tintOf(part) : '',
+    maskMode: part.selectedMaskMode,
+  }
+}
+
+/** Turns the design's makeup and other texture parts into commands for the view. */
+export function createTextures(design: Design, view: AvatarCommands) {
+  const skinColor = () => design.skinColor || defaultAvatarColor
+  let latestResend = 0
+
+  /** All partial makeups share one texture, so each request carries them all, with `part` in its slot. */
+  function layersWith(part: ConfiguredPart): MakeupLayerSpec[] {
+    if (!isPartialMakeup(part)) return isMakeup(part) && tintOf(part) ? [layerOf(part)] : []
+    const bySlot = new Map([...design.worn.filter(isPartialMakeup), part].map(each => [slotOf(each), each]))
+    return [...bySlot.values()].filter(firstAssetOf).map(layerOf)
+  }
+
+  function apply(part: ConfiguredPart): Promise<void> {
+    const makeupLayers = layersWith(part)
+    return view.applyTexture({
+      targetSlotKeys: [design.viewSlotOf(part)],
+      url: makeupLayers.length ? '' : firstAssetOf(part),
+      makeupLayers,
+      skinColor: skinColor(),
+      isMakeup: isMakeup(part),
+      textureTarget: isFullMakeup(part) ? 'all' : layerOf(part).target,
+    })
+  }
+
+  function headSlots(): string[] {
+    const heads = design.worn.filter(isHead)
+    return heads.length ? heads.map(slotOf) : eyeStateTabs.map(tab => `${headCategory}-${tab}`)
+  }
+
+  /** Takes the parts' textures off; all makeup goes with one command. */
+  function clear(parts: ConfiguredPart[]) {
+    const send = (targetSlotKeys: string[], isMakeup: boolean) =>
+      view.clearTexture({ targetSlotKeys, isMakeup, skinColor: skinColor() })
+    for (const part of parts.filter(part => !isMakeup(part)))
+      send(isEyePart(part) ? headSlots() : [slotOf(part)], false)
+    if (parts.some(isMakeup))
+      send([...headSlots(), ...(parts.some(isFullMakeup) ? [bodyCategory] : [])], true)
+  }
+
+  /** Colours and new models take textures off, so every change ends with this. A newer call takes over from an older. */
+  async function resend() {
+    const run = ++latestResend
+    const others = design.worn.filter(
+      part => !isMakeup(part) && [part.fileUrl, part.waterMapUrl].some(isTextureResource),
+    )
+    const makeups = design.worn.filter(part => isMakeup(part) && firstAssetOf(part))
+    const makeup = makeups.find(part => tabOf(part) === '全妆') ?? makeups.find(isFullMakeup) ?? makeups[0]
+    try {
+      for (const part of makeup ? [...others, makeup] : others) if (run === latestResend) await apply(part)
+    } catch (error) {
+      if (run === latestResend) throw error
+    }
+  }
+
+  return { apply, clear, resend }
+}

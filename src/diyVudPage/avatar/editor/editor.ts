@@ -1,0 +1,68 @@
+import { getCurrentScope, inject, watch, type InjectionKey } from 'vue'
+import { sendAvatarPayload } from '@/platform/avatar-bridge'
+import { writeStorage } from '@/platform/storage'
+import { emitAppEvent } from '@/shell/events'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+import type { AvatarCommands } from '../view/commands'
+import { createViewport } from './appearance'
+import { createBusy } from './busy'
+import { createApplying } from './design/applying'
+import { createDesign } from './design/design'
+import { createDraft } from './design/draft'
+import { modelComponentsOf } from './design/payload'
+import { createCatalogue } from './panel/catalogue'
+import { createCustomMakeup } from './panel/custom-makeup'
+import { createSelection } from './panel/selection'
+
+/** For a host around the app; the app itself reads none of the three. */
+function publish(payload: { components: object[] }) {
+  writeStorage('avatar_unity_model_payload', payload)
+  emitAppEvent('avatar:unity_model_payload_change', payload)
+  sendAvatarPayload(payload)
+}
+
+/** The editor's modules. `query.draftId` names a saved design, else `query.id` a base model. */
+export function createEditor(view: AvatarCommands, query: { id: string; draftId: string }) {
+  const scope = getCurrentScope()!
+  const busy = createBusy()
+  const design = createDesign()
+  const draft = createDraft({ design, view, query })
+  const applying = createApplying({ design, view, busy })
+  const catalogue = createCatalogue({ design, busy, draft: draft.fields })
+  const selection = createSelection({ design, catalogue, applying })
+  const customMakeup = createCustomMakeup({ design, catalogue, applying, draft: draft.fields })
+  const viewport = createViewport(design, view)
+
+  watch(
+    () => [design.worn, design.cart, draft.fields.name],
+    () => publish({ components: modelComponentsOf(design) }),
+    { immediate: true },
+  )
+
+  function reportFailure(error: unknown) {
+    console.warn('[avatar] design not loaded', error)
+    if (scope.active) showToast(t('common.fail'))
+  }
+
+  /** It fails only without the design. When models fail, the others stay on view and the editor can be used. */
+  const opening = useLoader(
+    () =>
+      busy.during(t('avatarBuilder.loadingInitialModel'), async () => {
+        const parts = await draft.fetchParts()
+        if (!scope.active) return
+        await Promise.all([
+          applying.load(parts).catch(reportFailure),
+          catalogue.openCategory(catalogue.category, { quiet: true }),
+        ])
+      }),
+    { onError: reportFailure },
+  )
+
+  return { busy, design, draft, applying, catalogue, selection, customMakeup, viewport, opening }
+}
+
+export type Editor = ReturnType<typeof createEditor>
+export const editorKey: InjectionKey<Editor> = Symbol('editor')
+export const useEditor = () => inject(editorKey)!
