@@ -17,11 +17,19 @@ const sampleIds: Partial<Record<Route, string>> = {
   'diyVudPage/avatar/item-detail': '6001',
   'pages/wa/tasks/detail': '1',
   'pages/message/notice/index': '801',
+  'diyVudPage/avatar/detail': '1',
 }
 
 /** The page's URL with the ids of sample records, or with `id` in place of each. */
 export function urlOf(route: Route, id?: string) {
-  const samples = { agentId: '2001', id: sampleIds[route], userId: '1002', code: 'moon', dollId: '8001' }
+  const samples = {
+    agentId: '2001',
+    id: sampleIds[route],
+    userId: '1002',
+    code: 'moon',
+    dollId: '8001',
+    draftId: '7006',
+  }
   const query = Object.entries(samples)
     .filter(([name]) => routeTable[route].query?.[name])
     .map(([name, sample]) => [name, id ?? sample ?? ''])

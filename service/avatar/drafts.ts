@@ -3,16 +3,22 @@ import type { AvatarDraftBody, AvatarDraftRecord, DraftComponent } from '../../s
 import { dateTimeOf } from '../dates'
 import type { Goods } from '../payment/goods'
 import { byId } from '../records'
-import { Refusal } from '../service'
+import { Refusal, type Call } from '../service'
 import { slice, type UserScope } from '../state'
+import { findPart, startingParts } from '../studio/catalogue'
 import { sampleDrafts } from './sample-drafts'
 
-export interface Draft extends AvatarDraftRecord {
+type SavedParts = AvatarDraftBody['components']
+
+export interface Draft extends Omit<AvatarDraftRecord, 'components'> {
   id: string
   userId: number
-  components: DraftComponent[]
+  /** A sample has none until it is saved, and wears the parts of its base model. */
+  components?: SavedParts
+  /** A sample from before the eyes had child tabs. */
+  hasOldEyes?: boolean
   /** The parts when the order number was made. */
-  orderedComponents?: DraftComponent[]
+  orderedComponents?: SavedParts
 }
 
 /** The designs of all users, the newest first: a match code finds another user's. */
@@ -21,7 +27,18 @@ export const draftsOf = slice(() => ({ drafts: sampleDrafts(), lastId: 7100, las
 export const ownDrafts = (scope: UserScope) =>
   draftsOf(scope).drafts.filter(({ userId }) => userId === scope.user.id)
 
-export const toRecord = ({ userId: _, orderedComponents: __, ...record }: Draft): AvatarDraftRecord => record
+/** A part's URLs depend on the request's origin, so a draft keeps only its id and parameters. */
+export const resolveParts = (call: Pick<Call, 'context'>, saved: SavedParts = []): DraftComponent[] =>
+  saved.map(entry => ({ ...findPart(call, String(entry.componentId)), ...entry }))
+
+const withOldEyes = (part: DraftComponent) =>
+  part.childSubCategory === '眼珠' ? { ...part, childSubCategory: undefined } : part
+
+export function toRecord(call: Pick<Call, 'context'>, draft: Draft): AvatarDraftRecord {
+  const { userId: _, orderedComponents: __, hasOldEyes, components, ...record } = draft
+  const parts = components ? resolveParts(call, components) : startingParts(call, String(draft.groupId))
+  return { ...record, components: hasOldEyes && !components ? parts.map(withOldEyes) : parts }
+}
 
 type Design = Pick<
   Draft,

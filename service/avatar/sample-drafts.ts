@@ -1,12 +1,14 @@
 import { dateTimeAgo } from '../dates'
 import { sampleFriendId, sampleUserId } from '../state'
+import { modelPreviewPath } from '../studio/catalogue'
+import { baseModels, findEntry, type Worn } from '../studio/parts'
 import type { Draft } from './drafts'
 
 const paidStatuses = ['SUCCESS', 'ACCEPTED', 'PRODUCING', 'SHIPPED', 'RECEIVED']
 
 const samples = [
   { name: '小栗', status: 'DRAFT' },
-  { name: '旧时的阿棠', status: 'DRAFT' },
+  { name: '旧时的阿棠', status: 'DRAFT', hasOldEyes: true },
   { name: '晚樱', status: 'PAYING' },
   { name: '青禾', status: 'FAILED' },
   { name: '眠眠', status: 'CLOSED' },
@@ -18,19 +20,26 @@ const samples = [
   { name: '阿迟的月白', status: 'DRAFT', userId: sampleFriendId },
 ]
 
+const totalOf = (wears: Worn[]) =>
+  wears
+    .map(([id]) => findEntry(id)!.part.price)
+    .reduce((sum, price) => sum + (Number.isInteger(price) ? price : Math.round(price * 100)), 0)
+
 /** The ids count from 7001, the match codes from QV7001. */
 export const sampleDrafts = (): Draft[] =>
-  samples.map(({ name, status, userId = sampleUserId }, index) => {
+  samples.map(({ name, status, userId = sampleUserId, hasOldEyes }, index) => {
     const id = String(7001 + index)
+    const model = baseModels[index % baseModels.length]
     const isPaid = paidStatuses.includes(status)
     const isShipped = paidStatuses.indexOf(status) >= 3
     return {
       id,
       userId,
       name,
-      groupId: '1',
-      components: [],
-      totalPrice: 46800,
+      hasOldEyes,
+      groupId: model.id,
+      previewImageUrl: modelPreviewPath(model.id),
+      totalPrice: totalOf(model.wears),
       matchCode: `QV${id}`,
       isPaid: isPaid ? '1' : '0',
       orderStatus: isPaid ? 'SUCCESS' : status,

@@ -1,11 +1,11 @@
-import { copyDraft, generateOrderId, ownDrafts, saveDraft, toRecord } from '../avatar/drafts'
+import { copyDraft, generateOrderId, ownDrafts, resolveParts, saveDraft, toRecord } from '../avatar/drafts'
 import { byId } from '../records'
 import { Refusal, type Service } from '../service'
 
 /** Saved designs and their orders. */
 export function createVud(service: Service) {
-  service.on('GET /bjd/drafts', call => ({ list: ownDrafts(call).map(toRecord) }))
-  service.on('GET /bjd/drafts/{draftId}', call => toRecord(byId(ownDrafts(call), call.params.draftId)))
+  service.on('GET /bjd/drafts', call => ({ list: ownDrafts(call).map(draft => toRecord(call, draft)) }))
+  service.on('GET /bjd/drafts/{draftId}', call => toRecord(call, byId(ownDrafts(call), call.params.draftId)))
   service.on('POST /bjd/drafts', call => saveDraft(call, call.body))
   service.on('POST /bjd/drafts/copy/{shareCode}', call => copyDraft(call, call.params.shareCode))
   service.on('POST /bjd/drafts/copy/', () => {
@@ -13,6 +13,6 @@ export function createVud(service: Service) {
   })
   service.on('POST /bjd/order/generate/{draftId}', call => generateOrderId(call, call.params.draftId))
   service.on('GET /bjd/drafts_order/{draftId}', call => ({
-    components: byId(ownDrafts(call), call.params.draftId).orderedComponents ?? [],
+    components: resolveParts(call, byId(ownDrafts(call), call.params.draftId).orderedComponents),
   }))
 }

@@ -10,7 +10,7 @@ import { createViewport } from './appearance'
 import { createBusy } from './busy'
 import { createApplying } from './design/applying'
 import { createDesign } from './design/design'
-import { createDraft } from './design/draft'
+import { createDraft, type EditorQuery } from './design/draft'
 import { modelComponentsOf } from './design/payload'
 import { createCatalogue } from './panel/catalogue'
 import { createCustomMakeup } from './panel/custom-makeup'
@@ -23,8 +23,7 @@ function publish(payload: { components: object[] }) {
   sendAvatarPayload(payload)
 }
 
-/** The editor's modules. `query.draftId` names a saved design, else `query.id` a base model. */
-export function createEditor(view: AvatarCommands, query: { id: string; draftId: string }) {
+export function createEditor(view: AvatarCommands, query: EditorQuery) {
   const scope = getCurrentScope()!
   const busy = createBusy()
   const design = createDesign()

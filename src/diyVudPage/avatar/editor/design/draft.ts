@@ -17,17 +17,23 @@ function extractDraftId(data: SavedDraft | undefined): string {
   return String(data.id || data.draftId || data.orderId || extractDraftId(data.data))
 }
 
+/** `draftId` names a saved design; without it, `id` names a base model. */
+export interface EditorQuery {
+  id?: string
+  draftId?: string
+}
+
 interface Dependencies {
   design: Design
   view: Pick<AvatarCommands, 'captureImage'>
-  query: { id: string; draftId: string }
+  query: EditorQuery
 }
 
 /** The design on the service: reads a draft or a base model's first parts, and saves. */
 export function createDraft({ design, view, query }: Dependencies) {
   const fields = reactive<DraftFields>({
-    id: query.draftId,
-    groupId: query.id,
+    id: query.draftId ?? '',
+    groupId: query.id ?? '',
     name: t('avatarBuilder.defaultName'),
     resourceUrl: '',
   })

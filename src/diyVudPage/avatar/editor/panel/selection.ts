@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref, watch } from 'vue'
 import type { MaskMode } from '../../view/commands'
 import type { Applying } from '../design/applying'
 import type { Design } from '../design/design'
@@ -17,6 +17,10 @@ const hasPanel = (part: Part) => isTintable(part) || part.functionType === funct
 /** The chosen part of the open tab, and the taps that change it. */
 export function createSelection({ design, catalogue, applying }: Dependencies) {
   const isPanelOpen = ref(true)
+  watch(
+    () => catalogue.partTab,
+    () => (isPanelOpen.value = true),
+  )
 
   /** Empty for "none". */
   const key = computed(() => {

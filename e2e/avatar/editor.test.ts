@@ -1,0 +1,166 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { AvatarDraftBody } from '../../src/api/modules/avatar'
+import { openShop, pollUntil, wechatStatus } from '../payment/support'
+import {
+  bodiesOf,
+  button,
+  chooseFiles,
+  dialog,
+  expectToast,
+  openApp,
+  requestsTo,
+  tapFor,
+  topPage,
+  waitForPage,
+} from '../support'
+
+const editorRoute = 'diyVudPage/avatar/detail'
+const pixel = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+const whenIdle = (page: Page) =>
+  page
+    .getByRole('status')
+    .filter({ hasText: /模型中/ })
+    .waitFor({ state: 'detached', timeout: 60_000 })
+
+/** The editor refuses a part while it loads anything. */
+async function tapWhenIdle(control: Locator) {
+  await control.waitFor()
+  await whenIdle(control.page())
+  await control.click()
+}
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name })
+const pressed = (page: Page, name: string | RegExp) =>
+  topPage(page).getByRole('button', { name, pressed: true })
+
+async function tapAt(target: Locator, x: number, y: number) {
+  const { width, height } = (await target.boundingBox())!
+  await target.click({ position: { x: width * x, y: height * y } })
+}
+
+test('a doll is made from a base model, named, ordered and paid once', async () => {
+  const { page, service, go } = await openShop('/diyVudPage/avatar/model-select')
+  await button(page, '小栗').click()
+  await tapWhenIdle(button(page, /星河/))
+  await pressed(page, /星河/).waitFor()
+  await tapWhenIdle(button(page, /修改名称/))
+  const naming = dialog(page, '修改名称')
+  await naming.getByRole('textbox').fill('  ')
+  await tapFor(button(naming, '确认'), '请输入名称')
+  await naming.getByRole('textbox').fill(' 阿星 ')
+  await tapFor(button(naming, '确认'), '名称已更新')
+
+  await button(page, '购物车').click()
+  await page.getByRole('checkbox', { name: '星河 ￥46.80' }).waitFor()
+  await page.getByRole('checkbox', { name: /六分素体/ }).click()
+  service.next('POST /bjd/drafts', { code: 500, msg: '服务忙' })
+  await tapFor(button(page, '确认下单'), '服务忙')
+  await button(page, '确认下单').click()
+  const order = dialog(page, '确认订单')
+  await order.getByText('合计：￥512.80').waitFor()
+  expect(await order.getByText('六分素体').count()).toBe(0)
+
+  async function pay() {
+    await button(order, '结算').click()
+    await button(dialog(page, /支付方式/), /确认支付/).click()
+  }
+  service.next('POST /bjd/order/generate/{draftId}', { code: 500 })
+  await expectToast(page, '生成订单号失败', pay)
+  service.phone.next('wallet.pay', 'pay')
+  service.next(wechatStatus, { code: 500 })
+  await pay()
+  await expect.poll(() => requestsTo(service, wechatStatus).length).toBeGreaterThan(0)
+  expect(await button(order, '结算').isDisabled()).toBe(true)
+  await pollUntil(page, () => requestsTo(service, wechatStatus).length >= 4)
+  await waitForPage(page, 'diyVudPage/avatar/pay-success')
+  const prepaid = bodiesOf(service, 'POST /payment/wx/prepay')
+  expect(prepaid).toMatchObject([{ bizType: 'OC', amount: 51280, desc: '阿星 订单支付' }])
+  expect(await page.locator(`[data-route="${editorRoute}"]`).count()).toBe(0)
+
+  await go('/diyVudPage/avatar/order-detail?draftId=7101')
+  await page.getByText(prepaid[0].orderId as string).waitFor()
+  await page.getByRole('row', { name: '星河 46.80' }).waitFor()
+  await tapFor(button(page, '保存图片'), '图片已保存')
+})
+
+test('a tint and a makeup of the user’s own are saved, and are there after a reload', async () => {
+  const { page, service } = await openApp({ route: `/${editorRoute}?draftId=7002` })
+  await pressed(page, /玻璃眼/).waitFor({ timeout: 60_000 }) // an old draft, with its eyes directly under 眉眼
+  await tapWhenIdle(button(page, '妆面'))
+  await tapWhenIdle(tab(page, '美瞳'))
+  await tapWhenIdle(button(page, /双色美瞳/))
+  await tapWhenIdle(button(page, '打开调色'))
+  const picker = dialog(page, '调色设置')
+  const figures = picker.getByRole('status')
+  await tapAt(picker.getByRole('img', { name: '色相' }), 0.05, 0.5)
+  await button(picker, '#FFFFFF').click()
+  await expect.poll(() => figures.innerText()).toMatch(/H 1(79|80|81)\s+S 0%\s+V 100%/)
+  await picker.getByRole('img', { name: '饱和度与明度' }).hover()
+  await page.mouse.down()
+  await page.mouse.move(389, 0)
+  await page.mouse.up()
+  await expect.poll(() => figures.innerText()).toMatch(/S 100%\s+V 100%/)
+  await button(picker, '#4E9AF1').click()
+  await picker.getByRole('radio', { name: '左眼' }).click()
+  await button(picker, '确认').click()
+  await whenIdle(page)
+  await tapFor(button(page, '保存'), '保存成功')
+  const lastSaved = () => bodiesOf(service, 'POST /bjd/drafts').at(-1) as unknown as AvatarDraftBody
+  const lastParams = () => JSON.parse(lastSaved().components.at(-1)!.componentParams) as object
+  expect(lastParams()).toMatchObject({ selectedColor: '#4E9AF1', selectedMaskMode: 'left' })
+
+  await tab(page, '全妆').click()
+  await tapWhenIdle(button(page, /自定义妆面/))
+  const custom = dialog(page, '自定义妆面')
+  await tapFor(button(custom, '下载PSD'), '文件已下载')
+  const upload = (name: string, mimeType: string) => () =>
+    chooseFiles(button(custom, '上传（PNG）'), { name, mimeType, buffer: pixel })
+  await expectToast(page, '请上传PNG格式图片', upload('face.jpg', 'image/jpeg'))
+  await expectToast(page, '上传成功', upload('FACE.PNG', 'image/png'))
+  await tapFor(button(custom, '应用'), '应用成功')
+  await tapFor(button(page, '保存'), '保存成功')
+  const { id, resourceUrl, components } = lastSaved()
+  expect([id, service.files.has(resourceUrl)]).toEqual(['7002', true])
+  expect(lastParams()).toMatchObject({ functionType: 6, resourceUrl })
+
+  await page.reload()
+  await pressed(page, /轻羽/).waitFor({ timeout: 60_000 })
+  await whenIdle(page)
+  await tapFor(button(page, '保存'), '保存成功')
+  expect(lastSaved()).toMatchObject({ id, resourceUrl, components })
+})
+
+test('a match code copies a friend’s design; a design that fails to load cannot be overwritten', async () => {
+  const { page, service } = await openApp({ route: '/diyVudPage/avatar/model-select' })
+  await button(page, '匹配码').click()
+  const asking = dialog(page, '请输入搭配码')
+  for (const [code, reason] of [
+    ['', '请输入搭配码'],
+    ['a/b?', '搭配码不存在'],
+  ]) {
+    await asking.getByRole('textbox').fill(code)
+    await button(asking, '确认').click()
+    await asking.getByRole('alert').getByText(reason).waitFor()
+  }
+  service.next('GET /bjd/drafts/{draftId}', { code: 500, msg: '服务忙' })
+  await asking.getByRole('textbox').fill('QV7011')
+  await asking.getByRole('textbox').press('Enter')
+  await button(page, '重试').waitFor()
+  expect(await button(page, '保存').count()).toBe(0)
+  await button(page, '重试').click()
+  await button(page, '修改名称 阿迟的月白').waitFor()
+})
+
+test('a visitor may try parts, and is asked to sign in for the rest', async () => {
+  const { page, service } = await openApp({ route: `/${editorRoute}?id=1`, signedIn: false })
+  await tapWhenIdle(button(page, /星河/))
+  await pressed(page, /星河/).waitFor()
+  await tapWhenIdle(button(page, '保存'))
+  await page.getByText('需要登录才能操作，是否前往登录？').waitFor()
+  expect(requestsTo(service, 'POST /user/image')).toEqual([])
+})
