@@ -48,6 +48,7 @@ export class Refusal extends Error {
   constructor(
     readonly code: number | string,
     message: string,
+    readonly data: unknown = null,
   ) {
     super(message)
   }
@@ -178,7 +179,7 @@ export class Service {
         return data instanceof Response ? data : context.json({ code: 0, msg: 'success', data: data ?? null })
       } catch (error) {
         if (error instanceof Refusal)
-          return context.json({ code: error.code, msg: error.message, data: null })
+          return context.json({ code: error.code, msg: error.message, data: error.data })
         console.error(`[service] ${route}`, error)
         return context.json({ code: 500, msg: (error as Error).message, data: null }, 500)
       }

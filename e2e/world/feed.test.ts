@@ -50,7 +50,9 @@ test('stories page by themselves, also after the dolls have run out', async () =
   const { page, service } = await openApp({
     route: feedRoute,
     async prepare(_, service) {
+      const [sample] = allStories(service)
       const story = (n: number) => ({
+        ...sample,
         id: n,
         title: `剧本${n}`,
         status: 'published',

@@ -1,9 +1,11 @@
 import type { StoryServicePref } from '../../src/api/modules/story'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
+import { lint, moderate } from '../story/checks'
+import { addAsset, requestReview, setStatus } from '../story/review'
 import { findPerson, isBlocking, isFollowing } from '../world/social'
 import { userSlice } from '../state'
-import { allStories } from '../story/stories'
+import { allStories, newStoryId } from '../story/stories'
 import { storyPlaysOf } from '../story/plays'
 
 export const readerPrefOf = userSlice((): StoryServicePref => ({
@@ -16,8 +18,8 @@ export const readerPrefOf = userSlice((): StoryServicePref => ({
   tileConsumeEnabled: false,
 }))
 
-function ownStory(call: Call) {
-  const found = allStories(call).find(({ id }) => String(id) === call.params.storyId)
+function ownStory(call: Call, storyId: unknown = call.params.storyId) {
+  const found = allStories(call).find(({ id }) => String(id) === String(storyId))
   if (found?.authorUserId !== call.user.id) throw new Refusal(404, '这个剧本已经不在了')
   return found
 }
@@ -29,13 +31,31 @@ export function story(service: Service) {
       call.query,
     ),
   )
+  service.on('GET /app/story/{storyId}', call => ownStory(call))
+  service.on('GET /app/story/{storyId}/assets', call => ownStory(call).assets)
+  service.on('POST /app/story/save', call => {
+    const { id, content, engine } = call.body
+    const stories = allStories(call)
+    const stored = id === undefined ? undefined : ownStory(call, id)
+    moderate(content)
+    const saved = stored ?? { id: newStoryId(call), authorUserId: call.user.id, engine, content, assets: [] }
+    const { title, subtitle, cover } = content
+    Object.assign(saved, { content, title, subtitle, coverUrl: cover })
+    setStatus(saved, stored?.status === 'published' ? 'published' : 'draft')
+    if (stored) stories.splice(stories.indexOf(stored), 1)
+    stories.unshift(saved)
+    return saved.id
+  })
+  service.on('POST /app/story/lint', ({ body }) => lint(body.content, body.engine))
   service.on('POST /app/story/{storyId}/publish', call => {
     const found = ownStory(call)
-    if (!found.title) throw new Refusal(400, '剧本还没有标题，先去起个名字吧')
-    Object.assign(found, { status: 'pending', auditReason: null, updateDate: Date.now() })
+    moderate(found.content)
+    const gap = lint(found.content, found.engine).find(({ level }) => level === 'error')
+    if (gap) throw new Refusal(400, gap.message)
+    requestReview(found)
   })
   service.on('POST /app/story/{storyId}/unpublish', call => {
-    Object.assign(ownStory(call), { status: 'draft', updateDate: Date.now() })
+    setStatus(ownStory(call), 'draft')
   })
   service.on('DELETE /app/story/{storyId}', call => {
     allStories(call).splice(allStories(call).indexOf(ownStory(call)), 1)
@@ -68,7 +88,14 @@ export function story(service: Service) {
     const own = storyPlaysOf(call)
     own.plays = own.plays.filter(({ playId }) => String(playId) !== call.params.playId)
   })
-  service.on('POST /app/story/upload-cover', ({ body }) => service.keepUpload(body.file, 'story'))
+  service.on('POST /app/story/upload-cover', async call => {
+    const { file, usage, storyId } = call.body
+    const owner = usage === 'asset' ? ownStory(call, storyId) : undefined
+    if (owner && owner.assets.length >= 5) throw new Refusal(400, '每本剧本最多 5 张素材')
+    const path = await service.keepUpload(file, 'story')
+    if (owner) addAsset(owner, path)
+    return path
+  })
   service.on('POST /app/story/reader/pref', call => {
     const pref = readerPrefOf(call)
     const { tileConsumeEnabled = pref.tileConsumeEnabled, ...patch } = call.body

@@ -1,16 +1,34 @@
-import type { StoryListEntry } from '../../src/api/modules/story'
+import type { PanelAsset, StoryListEntry, StoryScript } from '../../src/api/modules/story'
 import { hoursAgo } from '../dates'
-import { sampleFriendId, sampleUserId, slice } from '../state'
+import { sampleFriendId, sampleUserId, slice, type UserScope } from '../state'
+import { templateScripts } from './templates'
 
 export interface Story extends StoryListEntry {
   id: number
   authorUserId: number
+  engine: string
+  content: StoryScript
+  assets: PanelAsset[]
 }
 
-/** The stories of all users, the latest edit first. */
-export const allStories = slice((): Story[] => [
+type Sample = Omit<Story, 'engine' | 'content' | 'assets'> & { template: keyof typeof templateScripts }
+
+const sampleStory = ({ template, ...entry }: Sample): Story => ({
+  ...entry,
+  engine: 'chapter-beat',
+  content: {
+    ...structuredClone(templateScripts[template]),
+    title: entry.title ?? '',
+    subtitle: entry.subtitle ?? '',
+    cover: entry.coverUrl ?? '',
+  },
+  assets: [],
+})
+
+const samples = (): Sample[] => [
   {
     id: 5001,
+    template: 'cinema',
     authorUserId: sampleUserId,
     title: '雪夜的借书卡',
     subtitle: '闭馆之后，还有一本书没有归还',
@@ -20,6 +38,7 @@ export const allStories = slice((): Story[] => [
   },
   {
     id: 5006,
+    template: 'airport',
     authorUserId: 1004,
     title: '雾港夜班车',
     subtitle: '末班车迟到了七分钟，站台上只剩你和她',
@@ -30,6 +49,7 @@ export const allStories = slice((): Story[] => [
   },
   {
     id: 5002,
+    template: 'cafe',
     authorUserId: sampleUserId,
     title: '最后一块蛋糕',
     subtitle: '四只娃，一块蛋糕，谁在说谎？',
@@ -39,6 +59,7 @@ export const allStories = slice((): Story[] => [
   },
   {
     id: 5007,
+    template: 'changan',
     authorUserId: 1003,
     title: '初雪那天，谁没有来赴约',
     subtitle: '五封邀请函，四行脚印',
@@ -49,6 +70,7 @@ export const allStories = slice((): Story[] => [
   },
   {
     id: 5003,
+    template: 'lighthouse',
     authorUserId: sampleUserId,
     title: '',
     status: 'rejected',
@@ -57,6 +79,7 @@ export const allStories = slice((): Story[] => [
   },
   {
     id: 5004,
+    template: 'cafe',
     authorUserId: sampleUserId,
     title: '巷口的灯',
     subtitle: '跟着一只提灯的猫，走完回家的路',
@@ -68,6 +91,7 @@ export const allStories = slice((): Story[] => [
   },
   {
     id: 5005,
+    template: 'cafe',
     authorUserId: sampleFriendId,
     title: '旧大衣的口袋',
     subtitle: '口袋里有一张二十年前的车票',
@@ -76,4 +100,11 @@ export const allStories = slice((): Story[] => [
     playCount: 96,
     updateDate: hoursAgo(700),
   },
-])
+]
+
+/** The stories of all users, the latest edit first. */
+export const allStories = slice(() => samples().map(sampleStory))
+
+const idsOf = slice(() => ({ last: 5100 }))
+
+export const newStoryId = (scope: Pick<UserScope, 'state'>) => ++idsOf(scope).last

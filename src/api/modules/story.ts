@@ -1,7 +1,7 @@
 import { call, mapResult, omitEmpty, segment, uploadImage, type Id, type Page, type PageQuery } from '../call'
 import { apiRequest, withQuery, type Envelope } from '../http'
 import { draftingCalls } from './story-drafting'
-import type { StoryEngine, StoryScript } from './story-script'
+import type { PanelAsset, StoryDocument, StoryDraft, StoryEngine, StoryLintIssue } from './story-script'
 import type { CommentCounts } from './varIvazu'
 
 export type * from './story-script'
@@ -101,17 +101,13 @@ export const story = {
   uploadAsset: uploadImage('POST /app/story/upload-cover', (storyId?: Id) => ({ usage: 'asset', storyId })),
 
   ...payloads({
-    assets: call()('GET /app/story/{storyId}/assets'),
+    assets: call<PanelAsset[] | null>()('GET /app/story/{storyId}/assets'),
     engines: call<StoryEngine[] | null>()('GET /app/story/engines'),
     ...draftingCalls,
     mine: call<StoryListPage | null, PageQuery>()('GET /app/story/mine'),
-    detail: call<{ content?: Partial<StoryScript> | null } | null>()('GET /app/story/{storyId}'),
-    save: call()('POST /app/story/save'),
-    lint: call()('POST /app/story/lint', (content: unknown, engine: string, id?: number) => ({
-      id,
-      content,
-      engine,
-    })),
+    detail: call<StoryDocument | null>()('GET /app/story/{storyId}'),
+    save: call<Id | null, StoryDraft>()('POST /app/story/save'),
+    lint: call<StoryLintIssue[] | null, StoryDraft>()('POST /app/story/lint'),
     publish: call<void>()('POST /app/story/{storyId}/publish'),
     unpublish: call<void>()('POST /app/story/{storyId}/unpublish'),
     remove: call<void>()('DELETE /app/story/{storyId}'),

@@ -1,18 +1,9 @@
+import type { PanelAsset } from '@/api/modules/story'
 import { apiBaseUrl } from '@/config'
 import { ossImageUrl } from '@/utils/media/images'
 import { toList } from '../json'
 
-/** An uploaded story picture, as the service lists it. */
-export interface PanelAsset {
-  /** The name by which panels and themes use it. */
-  ref: string
-  url?: string
-  objectPath?: string
-  /** "approved" once reviewed. */
-  auditStatus?: string
-  /** False when withdrawn. */
-  available?: boolean
-}
+export type { PanelAsset }
 
 /** Returns the URL of an asset ref, or '' when there is none. */
 export type AssetResolver = (ref: string) => string
