@@ -116,3 +116,12 @@ test("another user's doll opens no graph", async () => {
   await editor.getByText('左上角选择一个娃屋娃娃').waitFor()
   expect(await button(editor, '保存').count()).toBe(0)
 })
+
+test('a denied album offers the settings', async () => {
+  const { page, editor } = await openGraph('2001', {
+    prepare: page =>
+      page.addInitScript(`quenvaleHost = { saveToAlbum: () => Promise.reject(new Error('auth deny')) }`),
+  })
+  await button(editor, '存图').click()
+  await button(page, '前往设置').waitFor()
+})

@@ -1,11 +1,13 @@
 import type { CalendarMilestone, MoodSnapshot } from '../../src/api/modules/growth'
 import { agentsOf, ownAgent } from '../agents'
 import { dayFromNow } from '../dates'
+import { sampleEngrams } from '../memories'
 import type { Call, Service } from '../service'
 
 interface Growth {
   days: number
   lit: number
+  memories: number
   /** Daily share of joy, calm and trust. */
   moods: [joy: number, calm: number, trust: number]
   mood: string
@@ -17,14 +19,19 @@ interface Growth {
 /** The growth records of the sample dolls. */
 const samples: Record<string, Growth> = {
   2001: {
-    days: 47,
+    days: 365,
     lit: 6,
+    memories: 300,
     moods: [0.3, 0.7, 0.5],
     mood: 'calm',
     traits: ['喜欢雨天', '睡得晚', '会记得还书'],
     moment: '你说下雪了，她先问你冷不冷。',
     milestones: [
-      ['first_chat', 47, '第一句话', '你问她图书馆几点关门。'],
+      ['first_chat', 365, '第一句话', '你问她图书馆几点关门。'],
+      ['memory', 290, '第一次出门', '你带她去看了河边的樱花。'],
+      ['conflict', 214, '迟到的晚安', '你忘了说晚安，她第二天只回了一个“嗯”。'],
+      ['growth', 150, '学会了等你', '她不再问你什么时候回来，只说路上小心。'],
+      ['memory', 88, '海边的信号', '信号很差，你还是让她听了一分钟的浪。'],
       ['confession', 31, '说起了外婆', '那天聊到很晚，她一直听着。'],
       ['confession', 12, '没投出去的信', '你把信念给她听了。'],
       ['birthday', 5, '她的生日', '你送了一枚叶子书签。'],
@@ -33,6 +40,7 @@ const samples: Record<string, Growth> = {
   2002: {
     days: 21,
     lit: 4,
+    memories: 30,
     moods: [0.7, 0.3, 0.3],
     mood: 'joy',
     traits: ['夜猫子'],
@@ -42,18 +50,29 @@ const samples: Record<string, Growth> = {
   2003: {
     days: 9,
     lit: 3,
+    memories: 6,
     moods: [0.2, 0.3, 0.6],
     mood: 'trust',
     traits: ['手稳'],
     moment: '你学会了磨墨。',
     milestones: [],
   },
-  2004: { days: 3, lit: 1, moods: [0.5, 0.1, 0.1], mood: 'joy', traits: [], moment: '', milestones: [] },
+  2004: {
+    days: 3,
+    lit: 1,
+    memories: 0,
+    moods: [0.5, 0.1, 0.1],
+    mood: 'joy',
+    traits: [],
+    moment: '',
+    milestones: [],
+  },
 }
 
 const noGrowth: Growth = {
   days: 0,
   lit: 0,
+  memories: 0,
   moods: [0, 0, 0],
   mood: '',
   traits: [],
@@ -121,6 +140,15 @@ export function growth(service: Service) {
           trust: wave(moods[2], index + 2),
         },
       })),
+    }
+  })
+  service.on('GET /growth/engrams', call => {
+    const { memories, days } = growthOf(call)
+    return {
+      engrams: sampleEngrams(String(call.query.agentId), memories, days).slice(
+        0,
+        Number(call.query.limit) || 9,
+      ),
     }
   })
   service.on('GET /growth/calendar/all', call => ({ days: calendarDays(call) }))

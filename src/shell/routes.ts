@@ -22,6 +22,8 @@ export interface RouteRecord {
   reachBottomDistance?: number
   /** The page cannot be left by a swipe from the left edge. */
   backSwipe?: false
+  /** The page and its layers keep the night colours in both themes. */
+  night?: true
 }
 
 export const entryRoute = 'pages/home/index/index'
@@ -100,6 +102,8 @@ const routes = {
     title: 'home.growthFootprint',
     query: { agentId: 'link', name: 'app' },
     backSwipe: false,
+    night: true,
+    ownScroll: true,
   },
   'pages/world/murmur/index': { title: 'murmur.title', ownScroll: true, bounce: false },
   'pages/world/murmur/messages/index': { title: 'murmur.messageTitle', bounce: false, pullDownRefresh: true },

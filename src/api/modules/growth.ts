@@ -9,8 +9,13 @@ export interface GrowthBadge {
 }
 
 export interface GrowthMilestone {
+  id?: Id
+  milestone_id?: Id
+  /** YYYY-MM-DD. */
+  date?: string
+  title?: string
+  content?: string
   category?: string
-  [field: string]: unknown
 }
 
 export interface GrowthPoint {
@@ -20,6 +25,14 @@ export interface GrowthPoint {
 
 /** One thing that a doll remembers, shown as a star. */
 export interface Engram {
+  id?: Id
+  engram_id?: Id
+  uuid?: string
+  /** YYYY-MM-DD. */
+  date?: string
+  mood?: string
+  /** How bright it still is, from 0 to 1. */
+  decayed_strength?: number | string | null
   tag?: string
   content?: string
   /** Position in the star field, in percent. */

@@ -1,5 +1,8 @@
-import type { GrowthBadge, GrowthMilestone, GrowthPoint } from '@/api/modules/growth'
+import type { GrowthBadge, GrowthMilestone, GrowthPoint, StageNames } from '@/api/modules/growth'
+import { localeStore } from '@/store/locale'
+import { t } from '@/texts'
 import { parseTime } from '@/utils/format/time'
+import type { GrowthSummary } from './summary'
 
 export type StageLine = '' | 'joy' | 'calm' | 'trust' | 'blend'
 
@@ -65,3 +68,12 @@ export function daysSinceDate(date: string | null | undefined): number {
   const start = parseTime(date?.slice(0, 10)) ?? Date.now()
   return Math.max(0, Math.round((Date.now() - start) / 86_400_000))
 }
+
+export function daysTogether(summary?: GrowthSummary['summary'], badge?: GrowthBadge | null): number {
+  if (summary && summary.companion_days > 0) return summary.companion_days
+  return badge?.days_together ?? daysSinceDate(summary?.relationship_since)
+}
+
+/** The service's name for a stage, else the app's own. */
+export const stageNameOf = (key: string, names?: StageNames | null): string =>
+  names?.[localeStore.state.locale]?.[key] || t(`growth.${key}`)

@@ -1,11 +1,9 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { StageNames } from '@/api/modules/growth'
-import { daysSinceDate, growthStage, type GrowthStage } from '@/features/growth/stage'
+import { daysTogether, growthStage, stageNameOf, type GrowthStage } from '@/features/growth/stage'
 import { moodDotStyle } from '@/features/growth/styles'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
-import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
-import { t } from '@/texts'
 import {
   fetchGrowthBadge,
   fetchGrowthStageNames,
@@ -53,9 +51,7 @@ export function createIntimacy(deck: Deck) {
       fetchGrowthBadge(agentId).catch(() => null),
       fetchGrowthTimeline(agentId).catch(() => []),
     ])
-    const days =
-      summary?.summary.companion_days ||
-      (badge?.days_together ?? daysSinceDate(summary?.summary.relationship_since))
+    const days = daysTogether(summary?.summary, badge)
     known[agentId] = { days, stage: growthStage(badge, days, timeline, summary?.milestones) }
     pending.delete(agentId)
   }
@@ -66,10 +62,7 @@ export function createIntimacy(deck: Deck) {
   return {
     current,
     place,
-    stageName: computed(() => {
-      const { key = '' } = current.value?.stage ?? {}
-      return stageNames.value?.[localeStore.state.locale]?.[key] || t(`growth.${key}`)
-    }),
+    stageName: computed(() => stageNameOf(current.value?.stage.key ?? '', stageNames.value)),
     heartColor: computed(() => {
       const { line } = current.value?.stage ?? {}
       return line ? moodDotStyle(line).dot : '#DE8F8F'

@@ -1,0 +1,159 @@
+import { formatMonthDay } from '@/features/growth/engrams'
+import { t } from '@/texts'
+import {
+  box,
+  fitText,
+  textLine,
+  wrapText,
+  type Drawing,
+  type MeasureText,
+  type Picture,
+  type Point,
+  type Shape,
+} from '@/utils/drawing'
+import { linkPath, starColors, starDustTable, starPath, type FlatStar } from '../flat/star-map'
+
+export interface GrowthCard {
+  dollName: string
+  date: string
+  text: string
+  /** The galaxy as it was on screen. Without it the flat stars are drawn. */
+  capture?: Picture
+  stars: FlatStar[]
+  focusedIndex: number
+}
+
+type Context = CanvasRenderingContext2D
+type Stops = [stop: number, color: string][]
+
+const width = 750
+const stage = box(88, 158, 574, 760)
+/** The part of the stage below the subtitle. */
+const captureArea = box(88, 192, 574, 726)
+const textTop = 944
+const lineHeight = 44
+
+const stagePoint = (x: number, y: number): Point => [
+  stage.x + (x / 100) * stage.width,
+  stage.y + (y / 100) * stage.height,
+]
+const custom = (paint: (context: Context) => void): Shape => ({ kind: 'custom', paint })
+
+function withStops(gradient: CanvasGradient, stops: Stops) {
+  for (const [stop, color] of stops) gradient.addColorStop(stop, color)
+  return gradient
+}
+
+const radial = (context: Context, center: Point, radius: number, stops: Stops) =>
+  withStops(context.createRadialGradient(...center, 0, ...center, radius), stops)
+
+function starShapes(star: FlatStar, isFocused: boolean, measure: MeasureText): Shape[] {
+  const center = stagePoint(star.x, star.y)
+  const radius = 0.46 * star.core
+  const shape = custom(context => {
+    context.fillStyle = radial(context, center, star.glow / 2, [
+      [0, 'rgba(255,224,186,0.5)'],
+      [1, 'rgba(255,200,170,0)'],
+    ])
+    context.fillRect(center[0] - star.glow / 2, center[1] - star.glow / 2, star.glow, star.glow)
+    context.fillStyle = radial(context, center, radius, starColors)
+    context.fill(new Path2D(starPath(center, radius)))
+  })
+  if (!isFocused || !star.label) return [shape]
+  const [x, top] = [center[0], center[1] + radius + 16]
+  const pillWidth = measure(star.label, { size: 22 }) + 36
+  return [
+    shape,
+    {
+      kind: 'box',
+      box: box(x - pillWidth / 2, top, pillWidth, 40),
+      radius: 13,
+      fill: { from: [0, top], to: [0, top + 40], colors: ['#FFE9BE', '#F4CE8C'] },
+    },
+    textLine(star.label, [x, top + 27], 22, '#3A2E14', 'alphabetic', 'center'),
+  ]
+}
+
+function starField({ stars, focusedIndex }: GrowthCard, measure: MeasureText): Shape[] {
+  const [x, y] = stagePoint(58, 6)
+  return [
+    ...starDustTable.map(([x, y, radius, opacity]): Shape => ({
+      kind: 'circle',
+      center: stagePoint(x, y),
+      radius,
+      fill: `rgba(240,232,255,${opacity})`,
+    })),
+    custom(context => {
+      context.lineWidth = 2
+      context.strokeStyle = withStops(context.createLinearGradient(x, y, x + 70, y + 34), [
+        [0, 'rgba(255,240,220,0)'],
+        [1, 'rgba(255,240,220,0.85)'],
+      ])
+      context.stroke(new Path2D(`M${x} ${y}l70 34`))
+      context.lineWidth = 1.4
+      context.strokeStyle = 'rgba(240,222,190,0.3)'
+      context.stroke(new Path2D(linkPath(stars, stagePoint)))
+    }),
+    ...stars.flatMap((star, index) => starShapes(star, index === focusedIndex, measure)),
+  ]
+}
+
+/** The card grows by one line's height with every line of its text. */
+export function layoutGrowthCard(card: GrowthCard, measure: MeasureText): Drawing {
+  const lines = wrapText(card.text, 528, { size: 28 }, measure)
+  const textBlock = box(stage.x, textTop, stage.width, 76 + lineHeight * lines.length)
+  const textBottom = textTop + textBlock.height
+  const panel = box(54, 54, 642, textBottom + 12)
+  const height = textBottom + 154
+  const fit = (text: string, size: number, maxWidth = stage.width) =>
+    fitText(text, maxWidth, { size }, measure)
+  const [brand, suffix] = [`${t('growth.shareBrand')} · `, t('growth.shareBrandSuffix')]
+  const dollName = fit(card.dollName, 24, stage.width - measure(brand + suffix, { size: 24 }))
+
+  const sky: Shape[] = [
+    custom(context => {
+      const gradient = context.createLinearGradient(0, panel.y, 0, panel.y + panel.height)
+      context.fillStyle = withStops(gradient, [
+        [0, '#2E2952'],
+        [0.46, '#241F44'],
+        [1, '#1C1838'],
+      ])
+      context.fillRect(panel.x, panel.y, panel.width, panel.height)
+    }),
+    ...(card.capture
+      ? [{ kind: 'picture' as const, picture: card.capture, box: captureArea, radius: 16 }]
+      : starField(card, measure)),
+    textLine(fit(t('growth.starTitle'), 38), [88, 118], 38, '#F6EEDB'),
+    textLine(fit(t('growth.starShareSub'), 20), [88, 168], 20, '#A79FC6'),
+  ]
+  return {
+    width,
+    height,
+    shapes: [
+      { kind: 'box', box: box(0, 0, width, height), fill: '#16122E' },
+      { kind: 'box', box: box(34, 34, 682, panel.height + 54), radius: 30, fill: '#E3DBCB' },
+      { kind: 'clip', box: panel, radius: 22, shapes: sky },
+      {
+        kind: 'box',
+        box: textBlock,
+        radius: 16,
+        fill: 'rgba(255,255,255,0.05)',
+        stroke: 'rgba(255,255,255,0.13)',
+      },
+      custom(context => {
+        context.fillStyle = '#F0C48F'
+        context.fill(new Path2D(starPath([114, 976], 12)))
+      }),
+      textLine(formatMonthDay(card.date), [134, 984], 26, '#E9CF9E'),
+      ...lines.map((line, index) => textLine(line, [106, 1018 + lineHeight * index], 28, '#EDE7F8')),
+      textLine(
+        brand + dollName + suffix,
+        [width / 2, textBottom + 52],
+        24,
+        '#C9B98F',
+        'alphabetic',
+        'center',
+      ),
+    ],
+  }
+}
