@@ -2,7 +2,7 @@ import { computed, proxyRefs, shallowReactive } from 'vue'
 import { configurePart, initialConfig, type PartConfig } from '../parts/configuration'
 import { isBody, keyOf, priceInFen, slotOf, tabOf, type Part } from '../parts/part'
 
-export interface CartLine {
+interface CartLine {
   slotKey: string
   part: Part
   /** In fen. */

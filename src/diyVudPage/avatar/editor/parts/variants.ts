@@ -1,6 +1,6 @@
 import type { AvatarVariantRecord as Variant } from '@/api/modules/avatar'
 
-export const splitCodes = (text = '') => text.split(/[,，]/).map(entry => entry.trim())
+const splitCodes = (text = '') => text.split(/[,，]/).map(entry => entry.trim())
 
 /** The colours in a list of codes, each as "#RRGGBB". */
 export const colorsIn = (text = ''): string[] =>
