@@ -23,6 +23,16 @@ export const appleMapsUrl = env.VITE_APPLE_MAPS_URL || 'http://maps.apple.com/'
 /** The host inside links to the Taobao app. */
 export const taobaoLinkHost = env.VITE_TAOBAO_LINK_HOST || 'm.taobao.com'
 
+const words = (setting: string) => setting.toLowerCase().split(' ').filter(Boolean)
+
+/** What marks a submitted link as a marketplace's: host names, separated by spaces. */
+export const marketplaceHosts = {
+  XIANYU: words(env.VITE_XIANYU_HOSTS || 'goofish.com 2.taobao.com'),
+  TAOBAO: words(env.VITE_TAOBAO_HOSTS || 'taobao.com tmall.com tb.cn'),
+  XHS: words(env.VITE_XHS_HOSTS || 'xiaohongshu.com xhslink.com'),
+  WEIDIAN: words(env.VITE_WEIDIAN_HOSTS || 'weidian.com koudai.com'),
+}
+
 /** How users reach the operator. */
 export const support = {
   email: env.VITE_SUPPORT_EMAIL || 'help@quenvale.test',
@@ -41,7 +51,4 @@ export const tencentAdsCredentials: Record<'android' | 'other', string> = {
 }
 
 /** https URLs, separated by spaces, under which the operator's host hands links to the app. */
-export const universalLinkPrefixes: string[] = (env.VITE_UNIVERSAL_LINKS ?? '')
-  .toLowerCase()
-  .split(' ')
-  .filter(Boolean)
+export const universalLinkPrefixes = words(env.VITE_UNIVERSAL_LINKS ?? '')

@@ -1,0 +1,88 @@
+import { shallowReactive } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import type { GoodsItemRecord, PlanRecord } from '@/api/modules/catalogue'
+import { entryKey } from '@/features/catalogue/records'
+import { queueWrite, readAfterWrites } from '@/features/vault/data/write-queue'
+import { emptyWatchForm, watchPayload } from '@/features/vault/model/watch'
+import { withLoading } from '@/shell/loading'
+import { openPage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { requireLogin } from '@/utils/app/require-login'
+import { exclusive } from '@/utils/async/exclusive'
+
+const openWatchList = () => void openPage('pages/world/vault/watch/index')
+
+const cut = (text: string | undefined, length: number) => (text ?? '').trim().slice(0, length)
+
+const watchEntryOf = ({ id, name, planner, releaseMonth }: PlanRecord) => ({
+  ...watchPayload({
+    ...emptyWatchForm(),
+    name: cut(name, 128),
+    kind: '其他',
+    channel: cut(planner?.name, 64),
+    channelLink: cut(planner?.taobaoUrl, 512) || cut(planner?.xhsUrl, 512),
+    expectTime: cut(releaseMonth, 64),
+  }),
+  planId: id,
+})
+
+const isOnWatchList = async (plan: PlanRecord) => !!(await api.vault.watchByPlan(plan.id)).data?.id
+
+/** Plans are watched in the vault's list. A `detailed` watch blocks the page and tells an existing entry from a new one. */
+export function usePlanWatch({ detailed = false } = {}) {
+  const watched = shallowReactive(new Set<string>())
+  const isWatched = (plan: PlanRecord) => watched.has(entryKey(plan))
+
+  const add = exclusive(async (plan: PlanRecord) => {
+    const saving = queueWrite(async () => {
+      const exists = await isOnWatchList(plan)
+      if (!exists) await api.vault.createWatch(watchEntryOf(plan))
+      return exists
+    })
+    try {
+      const existed = await (detailed ? withLoading(t('vault.toast.saving'), saving) : saving)
+      watched.add(entryKey(plan))
+      if (detailed && existed) showToast(t('avatarSelect.watchExists'))
+      else showToast(t('avatarSelect.watchAdded'), { icon: 'success' })
+    } catch {
+      showToast(t('avatarSelect.watchAddFailed'))
+    }
+  })
+
+  return {
+    isWatched,
+    async refresh(plan: PlanRecord) {
+      const isListed =
+        userStore.isLoggedIn() && (await readAfterWrites(() => isOnWatchList(plan)).catch(() => false))
+      watched[isListed ? 'add' : 'delete'](entryKey(plan))
+    },
+    async toggle(plan: PlanRecord) {
+      if (!(await requireLogin({ content: t('avatarSelect.watchLoginTip') }))) return
+      if (isWatched(plan)) openWatchList()
+      else await add(plan)
+    },
+  }
+}
+export type PlanWatch = ReturnType<typeof usePlanWatch>
+
+/** Returns the action of the goods' watch button. It changes `watching` at once, and back on a failure. */
+export function useGoodsWatch() {
+  const add = exclusive(async (item: GoodsItemRecord) => {
+    item.watching = true
+    try {
+      await queueWrite(() => api.createVud.toggleItemFavorite(item.id, { type: 'WATCH', on: true }))
+    } catch (error) {
+      item.watching = false
+      showToast(failureText(error, t('common.fail')))
+    }
+  })
+
+  return async (item: GoodsItemRecord) => {
+    if (!(await requireLogin({ content: t('avatarSelect.itemFavoriteLoginTip') }))) return
+    if (item.watching) openWatchList()
+    else await add(item)
+  }
+}

@@ -1,0 +1,49 @@
+import { proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { failureText, type Envelope } from '@/api/http'
+import type { EntrySubmissionRecord } from '@/api/modules/catalogue'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
+import { useLoader } from '@/utils/async/loader'
+import { readList } from '@/utils/format/values'
+
+export const maxImages = 6
+
+/** Returns the stored path. A response without one is a failure too. */
+export async function uploadOne(file: File): Promise<string> {
+  const path = await api.user.uploadImg(file)
+  if (!path) throw new Error('The upload returned no path')
+  return path
+}
+
+interface SubmissionOptions {
+  fetchMine: () => Promise<Envelope<EntrySubmissionRecord[] | null>>
+  /** The text that says what the form lacks, if it does. */
+  problem: () => string | undefined
+  send: () => Promise<unknown>
+  reset: () => void
+}
+
+/** Sends a form, and keeps the list of the user's earlier submissions. A failure leaves the form as it is. */
+export function useSubmissions({ fetchMine, problem, send, reset }: SubmissionOptions) {
+  const mine = useLoader(async () => readList((await fetchMine()).data))
+  const submitting = ref(false)
+  void mine.load()
+
+  const submit = exclusive(submitting, async () => {
+    const missing = problem()
+    if (missing) return showToast(missing)
+    try {
+      await send()
+    } catch (error) {
+      return showToast(failureText(error, t('avatarSelect.submitFailed')))
+    }
+    showToast(t('avatarSelect.submitSuccess'))
+    reset()
+    void mine.load()
+  })
+
+  return proxyRefs({ mine, submitting, submit })
+}
+export type Submissions = ReturnType<typeof useSubmissions>
