@@ -1,10 +1,10 @@
 /** What scrolling a short and a long feed costs, and what the doll page holds after a hundred swipes. */
-import type { Page } from 'playwright-core'
 import { launchBrowser, openAppIn, type Opened } from '../../e2e/support/app'
 import { allAgents, findAgent } from '../../service/agents'
 import { allStories } from '../../service/story/stories'
 import { portraitPath } from '../../service/world/portrait'
-import { median, slowDown } from './support'
+import { slowDown } from './support'
+import { loadAllPages, measureScrolling } from './support/wall'
 
 /** Opens a feed of this many dolls, with all its pages loaded, and measures it. */
 async function withFeed(cards: number, measure: (app: Opened) => Promise<object>) {
@@ -24,52 +24,14 @@ async function withFeed(cards: number, measure: (app: Opened) => Promise<object>
       await slowDown(page)
     },
   })
-  await app.page.locator('.feed-card').first().waitFor()
-  await app.page.waitForFunction(
-    () => {
-      const more = document.querySelector('.paged-list .status')
-      more?.querySelector('button')?.click()
-      return !more
-    },
-    null,
-    { timeout: 120_000 },
-  )
+  await loadAllPages(app.page, '.feed-card')
   const result = await measure(app)
   await app.close()
   await browser.close()
   return { cards, ...result }
 }
 
-const coversLoaded = (page: Page) =>
-  page.evaluate(
-    () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('cover.svg')).length,
-  )
-
-/** Milliseconds between frames over the last 4,000 px of the feed. */
-const scrollFrames = (page: Page) =>
-  page.evaluate(async () => {
-    const scroller = document.querySelector('.world')!.parentElement!
-    const nextFrame = () => new Promise<number>(requestAnimationFrame)
-    scroller.scrollTop = scroller.scrollHeight - scroller.clientHeight - 4000
-    for (let settle = 0; settle < 30; settle++) await nextFrame()
-    const times = [await nextFrame()]
-    while (times.length <= 200) {
-      scroller.scrollTop += 20
-      times.push(await nextFrame())
-    }
-    return times.slice(1).map((time, index) => time - times[index])
-  })
-
-async function scrolling({ page }: Opened) {
-  const covers = await coversLoaded(page)
-  const frames = await scrollFrames(page)
-  return {
-    'covers loaded at the top': covers,
-    'median frame': `${median(frames).toFixed(1)} ms`,
-    'mean frame': `${(frames.reduce((sum, frame) => sum + frame) / frames.length).toFixed(1)} ms`,
-    'cards in the DOM': await page.locator('.feed-card').count(),
-  }
-}
+const scrolling = ({ page }: Opened) => measureScrolling(page, '.feed-card')
 
 async function swiping({ page, service }: Opened) {
   await page.locator('.feed-card').first().click()
