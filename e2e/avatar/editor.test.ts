@@ -129,7 +129,7 @@ test('a tint and a makeup of the user’s own are saved, and are there after a r
   expect(lastParams()).toMatchObject({ functionType: 6, resourceUrl })
 
   await page.reload()
-  await pressed(page, /轻羽/).waitFor({ timeout: 60_000 })
+  await pressed(page, /小扇子/).waitFor({ timeout: 60_000 })
   await whenIdle(page)
   await tapFor(button(page, '保存'), '保存成功')
   expect(lastSaved()).toMatchObject({ id, resourceUrl, components })
