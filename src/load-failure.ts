@@ -3,6 +3,7 @@ import { readStorage, writeStorage } from '@/platform/storage'
 import { pageLoading, topPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { isPreloading } from './preload'
 
 const reloadPauseMs = 60_000
 
@@ -26,7 +27,10 @@ export async function recoverFromLoadFailure(prepareReload?: () => Promise<unkno
   location.reload()
 }
 
-/** Covers every `import()` but a page's, which the page stack reports itself. */
+/** Covers every `import()` but a page's, which the page stack reports itself, and a preload, for which nobody waits. */
 export function watchLoadFailures() {
-  addEventListener('vite:preloadError', () => void (pageLoading.value || recoverFromLoadFailure()))
+  addEventListener(
+    'vite:preloadError',
+    () => void (pageLoading.value || isPreloading || recoverFromLoadFailure()),
+  )
 }

@@ -32,6 +32,21 @@ test('after a new deploy the app reloads into the page that was asked for', asyn
   await expect.poll(topRoute(page)).toBe('pages/world/user/index')
 })
 
+test('a preload that fails goes unnoticed, and its page still opens', async () => {
+  let refused: Promise<unknown> | undefined
+  const { page } = await openApp({
+    preload: true,
+    async prepare(page) {
+      refused = page.waitForEvent('requestfailed', request => request.url().includes('/assets/chat-'))
+      await page.route('**/assets/chat-*.js', route => route.abort(), { times: 1 })
+    },
+  })
+  await refused
+  expect(await page.getByText('网络连接失败').count()).toBe(0)
+  await page.getByRole('button', { name: '和 TA 聊天' }).click()
+  await page.locator('[data-route="pages/world/chat/index"]').waitFor()
+})
+
 test('a back swipe to a page that cannot load says so and leaves the app usable', async () => {
   const { page, go } = await openApp({ route: '/pages/help/index', storage: justReloaded() })
   await go('/pages/Regarding/index')

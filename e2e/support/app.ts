@@ -45,6 +45,8 @@ export interface AppOptions {
   context?: BrowserContextOptions
   /** The local phone's model; by default the page has no host. */
   phone?: PhoneModel
+  /** Lets the app preload its main pages, which tests otherwise spare themselves by asking to save data. */
+  preload?: boolean
   /** A running service; by default the app gets its own. */
   service?: LocalService
   /** Runs before the app is loaded. */
@@ -95,6 +97,8 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
     for (let depth = 1; depth <= pages.length; depth++)
       history.pushState({ pages: pages.slice(0, depth) }, '')
   }, route)
+  if (!options.preload)
+    await context.addInitScript(`Object.defineProperty(navigator.connection, 'saveData', { value: true })`)
   const page = await context.newPage()
   const errors: string[] = []
   page.on('pageerror', error => errors.push(error.stack || error.message))
