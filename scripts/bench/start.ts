@@ -5,7 +5,7 @@ import { build } from 'vite'
 import { dist, launchBrowser, openAppIn } from '../../e2e/support/app'
 import { loadedWeight } from '../../e2e/support/weight'
 import { LocalService } from '../../service'
-import { addLatency, median, slowDown, timeClick, whenTextShown } from './support'
+import { addLatency, median, preloadTime, slowDown, timeClick, whenTextShown } from './support'
 
 const runs = 7
 const home = '[data-route="pages/home/index/index"]'
@@ -21,6 +21,7 @@ async function visit(browser: Browser, site: typeof app, latency: number) {
   const service = await new LocalService({ dist: site.folder }).listen()
   const { page, close } = await openAppIn(browser, {
     service,
+    preload: true,
     async prepare(page) {
       await slowDown(page)
       await addLatency(page, latency)
@@ -29,7 +30,7 @@ async function visit(browser: Browser, site: typeof app, latency: number) {
   })
   const first = await page.evaluate<number>('firstPaint')
   const weight = await loadedWeight(page, first)
-  await page.waitForLoadState('networkidle')
+  await page.waitForTimeout(site === app ? preloadTime : 0)
   const next = await timeClick(page, site.button, site.next)
   await close()
   await service.close()

@@ -1,6 +1,10 @@
 import type { Page } from 'playwright-core'
+import { entryRoute } from '../../../src/shell/routes'
 
 export const cpuSlowdown = 4
+
+/** Long enough for the app to preload its main pages, in ms. */
+export const preloadTime = 8000
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 
@@ -57,3 +61,27 @@ export const timeClick = (page: Page, target: string, result: string) =>
     document.querySelector(${JSON.stringify(target)}).click()
     return (await (${whenPainted})(${JSON.stringify(result)})) - start
   })()`)
+
+export const otherPage = `.page-view:not([data-route="${entryRoute}"])`
+
+/** Runs in the page: puts an empty web viewer in the top page's place, or the home page if there is no other. */
+function replaceTopPage() {
+  const below = (history.state.pages as string[]).slice(0, -1)
+  const pages = [...below, below.length ? '/pages/webview/index' : '/']
+  history.replaceState({ ...history.state, pages }, '')
+  dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
+}
+
+/** Lets the top page work for a while and then returns to the home page, past any question about leaving. */
+export async function closePages(page: Page, after = 400) {
+  await page.waitForTimeout(after)
+  for (const hangUp of await page.getByRole('button', { name: /挂断/ }).all()) await hangUp.click()
+  const routes = () =>
+    page.$$eval('.page-view', views => views.map(view => (view as HTMLElement).dataset.route))
+  for (let tries = 0; (await routes()).join() !== entryRoute; tries++) {
+    if (tries > 30) throw new Error(`There is no way back from ${page.url()}`)
+    const canGoBack = await page.evaluate<boolean>('history.state.pages.length > 1')
+    await page.evaluate(canGoBack && tries % 3 < 2 ? () => history.back() : replaceTopPage)
+    await page.waitForTimeout(200)
+  }
+}
