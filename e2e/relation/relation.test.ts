@@ -35,7 +35,7 @@ test('a first graph is made with its root; a line is added, edited, undone, save
   expect(stored()).toMatchObject({ nodes: [{ agentId: '2003', x: 50, y: 50 }], edges: [] })
 
   const form = dialog(page, /新增关系|编辑关系|选择关系对象/)
-  await hold(button(editor, '松烟'), form)
+  await hold(button(editor, '当前 松烟'), form)
   await tapFor(button(form, '保存'), '请填写关系说明')
   await button(form, /^关系对象/).click()
   await form.getByRole('textbox').fill('绯')
