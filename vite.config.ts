@@ -11,7 +11,14 @@ const servicePort = process.env.PORT ?? '4173'
 export default defineConfig({
   plugins: [
     // URLs under /static/ are left as they are.
-    vue({ features: { optionsAPI: false }, template: { transformAssetUrls: { includeAbsolute: false } } }),
+    vue({
+      features: { optionsAPI: false },
+      template: {
+        transformAssetUrls: { includeAbsolute: false },
+        // A build under the test runner would keep them, and one beside a component's root costs it its parent's styles.
+        compilerOptions: { comments: false },
+      },
+    }),
     textsPlugin(),
     compileHintPlugin(),
     {
