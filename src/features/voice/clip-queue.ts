@@ -15,10 +15,16 @@ interface ClipQueueOptions<Message> {
   urlsOf(message: Message): string[] | Promise<string[]>
   /** Queued clips of a message that is gone are dropped. */
   exists?(message: Message): boolean
+  /** Tells the user that a tapped message has no clips or that one failed to play; by default a toast. */
+  onFailure?(): void
 }
 
 /** Plays voice clips one after another and preloads the next one. Stops when a call starts or its scope ends. */
-export function useClipQueue<Message>({ urlsOf, exists = () => true }: ClipQueueOptions<Message>) {
+export function useClipQueue<Message>({
+  urlsOf,
+  exists = () => true,
+  onFailure = () => showToast(t('chat.audioPlayFailed')),
+}: ClipQueueOptions<Message>) {
   const scope = getCurrentScope()!
   const playing = shallowRef<Message>()
   let current: Clip<Message> | undefined
@@ -41,7 +47,7 @@ export function useClipQueue<Message>({ urlsOf, exists = () => true }: ClipQueue
     const urls = await urlsOf(message)
     if (started !== message || playing.value === message) return // superseded by another tap
     if (urls.length) enqueue(message, urls)
-    else showToast(t('chat.audioPlayFailed'))
+    else onFailure()
   }
 
   function enqueue(message: Message, urls: string[]) {
@@ -65,7 +71,7 @@ export function useClipQueue<Message>({ urlsOf, exists = () => true }: ClipQueue
 
   function skip(error: unknown) {
     console.warn('[voice] a clip failed to play', error)
-    if (playing.value === started) showToast(t('chat.audioPlayFailed'))
+    if (playing.value === started) onFailure()
     started = undefined
     playNext()
   }
