@@ -188,7 +188,7 @@ test('a swipe changes the tab, opens a row or closes it, and a play is deleted a
   await swipe(page.getByText('闭馆前下起了雪'), -70, 10)
   await expect.poll(() => selectedTab(page)).toBe('对话')
   await swipe(page.getByText('快把手伸过来'), -70)
-  const [play, other] = [page.getByRole('button', { name: '旧大衣的口袋' }), page.getByText('已读完')]
+  const [play, other] = [page.getByRole('button', { name: '寄存一杯咖啡' }), page.getByText('已读完')]
   await swipe(play, -70)
   await swipe(other, 100) // only closes the open row
   await expect.poll(async () => (await play.boundingBox())?.x).toBe(0)

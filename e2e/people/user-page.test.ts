@@ -69,7 +69,7 @@ test("another user's dolls and stories page by themselves, also when a response 
     },
   })
   await page.getByRole('tab', { name: '剧本' }).click()
-  await page.getByText('旧大衣的口袋').waitFor()
+  await page.getByText('寄存一杯咖啡').waitFor()
   release()
   await page.getByRole('tab', { name: '公养' }).click()
   await page.getByText('第1只').waitFor()

@@ -29,7 +29,7 @@ async function openSheet(props: LinkShareProps, options: AppOptions = {}) {
 }
 
 test.each([
-  ['story', { storyId: '7' }, '快来玩「未命名剧本」这段剧情吧！', 'pages/world/story/detail/index'],
+  ['story', { storyId: '5005' }, '快来玩「寄存一杯咖啡」这段剧情吧！', 'pages/world/story/detail/index'],
   ['plan', { planId: '5001' }, '「月下书房」这条企划，一起来看看！', 'diyVudPage/avatar/plan-detail'],
   ['item', { itemId: '6001' }, '「长卷发 · 亚麻」这件娃物，看看合不合适？', 'diyVudPage/avatar/item-detail'],
   ['vaultItem', { itemId: '7' }, '「冬夜礼裙」——我柜子里的这一件', 'pages/world/vault/item/index'],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readerPrefOf } from '../../service/routes/story'
+import { readerPrefOf } from '../../service/story/plays'
 import { openApp, waitForTransient } from '../support'
 import { harness } from '../support/harness'
 

@@ -76,7 +76,7 @@ test('stories page by themselves, also after the dolls have run out', async () =
   await card(page, '剧本1').waitFor()
   await scrollTo(page, '剧本25')
   await card(page, '剧本25').click()
-  await expect.poll(() => topUrl(page)).toBe('/pages/world/story/play/index?storyId=25')
+  await expect.poll(() => topUrl(page)).toBe('/pages/world/story/play/index?storyId=25&cover=photos/snow.svg')
 })
 
 test('a drag shows placeholders and changes the channel; a late reply stays out of the new one', async () => {
@@ -109,7 +109,7 @@ test('a drag shows placeholders and changes the channel; a late reply stays out 
   await card(page, '霜序').waitFor()
 
   // Without dolls, stories that failed are not an empty feed.
-  await card(page, '雾港夜班车').waitFor()
+  await card(page, '长安借灯人').waitFor()
   service.next(stories, { code: 500, msg: '服务忙' })
   await tab(page, '关注').click()
   await page.getByRole('alert').getByText('服务忙').waitFor()

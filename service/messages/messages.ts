@@ -5,6 +5,7 @@ import { dateTimeOf } from '../dates'
 import type { Call } from '../service'
 import { findPerson } from '../world/social'
 import { sampleUserId, userSlice, type User } from '../state'
+import type { Story } from '../story/stories'
 import { pushSettingOf, pushTo } from './push'
 import { sampleAnnouncements, sampleInteractions } from './samples'
 
@@ -45,6 +46,17 @@ export const followMessage = ({ id, nickname, avatar }: User): MessageDraft => (
   senderAvatar: avatar,
   title: '新的关注',
   content: `${nickname} 关注了你`,
+})
+
+export const storyCommentMessage = (
+  { nickname }: User,
+  { id, title }: Story,
+  comment: string,
+): MessageDraft => ({
+  sourceType: 'story_digest',
+  sourceId: id,
+  title: `「${title}」有了新评论`,
+  content: `${nickname}：${comment}`,
 })
 
 export const adoptionMessage = ({ nickname }: User, { agentId, agentName }: Agent): MessageDraft => ({

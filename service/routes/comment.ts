@@ -1,5 +1,7 @@
 import type { CommentRecord } from '../../src/api/modules/comment'
 import { commentAccessOf, commentsOf, type Comment } from '../world/comments'
+import { sendMessage, storyCommentMessage } from '../messages/messages'
+import { allStories } from '../story/stories'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
 
@@ -67,6 +69,9 @@ export function comment(service: Service) {
       reportedBy: [],
     }
     commentsOf(call).comments.push(comment)
+    const story = allStories(call).find(story => targetType === 'STORY' && String(story.id) === targetId)
+    if (story && story.authorUserId !== id)
+      sendMessage(call, story.authorUserId, storyCommentMessage(call.user, story, content))
     return toRecord(call, comment)
   })
 

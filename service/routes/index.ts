@@ -25,6 +25,8 @@ import { push } from './push'
 import { roleConfig } from './roleConfig'
 import { share } from './share'
 import { story } from './story'
+import { storyReader } from './storyReader'
+import { storyTurns } from './storyTurns'
 import { studio } from './studio'
 import { storyDrafting } from './storyDrafting'
 import { usage } from './usage'
@@ -63,6 +65,8 @@ export const routes: ((service: Service) => void)[] = [
   roleConfig,
   share,
   story,
+  storyReader,
+  storyTurns,
   studio,
   storyDrafting,
   usage,

@@ -7,7 +7,7 @@ const offered = <Item extends { isPlusOnly?: Flag | null }>(includePlusOnly?: st
   items.filter(item => !item.isPlusOnly || includePlusOnly === 'true')
 
 /** The demo is synthesised when its voice is first listed. */
-async function demoUrl(call: Pick<Call, 'service' | 'context'>, pitch: number) {
+export async function demoUrl(call: Pick<Call, 'service' | 'context'>, pitch: number) {
   const path = `voice-demos/${pitch}.mp3`
   if (!call.service.files.has(path)) {
     const bytes = await toMp3(speak('你好呀，以后就用这个声音陪你说话，好不好？', pitch))

@@ -2,6 +2,7 @@ import type { EntryRecord } from '../../src/api/modules/catalogue'
 import { findAgent } from '../agents'
 import { findGoods, findPlan } from '../catalogue/store'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
+import { playTurn, readableStory, startPlay } from '../story/plays'
 import { vaultOf } from '../vault/store'
 
 /** The operator's links lead to web pages of their own; these open the app's page for the same thing. */
@@ -24,9 +25,26 @@ const entryLink = (call: Pick<Call, 'context'>, route: string, entry: EntryRecor
 })
 
 export function share(service: Service) {
-  service.on('POST /app/share/story', call =>
-    linkTo(call, 'pages/world/story/detail/index', { id: call.body.storyId }),
+  service.on(
+    'POST /app/share/story',
+    call => {
+      const story = readableStory(call, call.body.storyId)
+      return {
+        ...linkTo(call, 'pages/world/story/detail/index', { id: String(story.id) }),
+        title: story.title ?? '',
+        summary: story.subtitle ?? '',
+        cover: story.coverUrl ? fileUrl(call, story.coverUrl) : undefined,
+      }
+    },
+    { isPublic: true },
   )
+  // A guest plays on the operator's web page. Here the share code is the story's id, and the guest has had one turn.
+  service.on('POST /app/share/story/claim', call => {
+    const { shareCode, agentId, castings = {} } = call.body
+    const play = startPlay(call, readableStory(call, shareCode), { agentId: agentId?.toString(), castings })
+    playTurn(call, play, '「请问，这里有人吗？」')
+    return { playId: play.playId }
+  })
   service.on('POST /app/share/plan', call =>
     entryLink(call, 'diyVudPage/avatar/plan-detail', findPlan(call, call.body.planId)),
   )

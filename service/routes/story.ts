@@ -1,22 +1,9 @@
-import type { StoryServicePref } from '../../src/api/modules/story'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
 import { lint, moderate } from '../story/checks'
 import { addAsset, requestReview, setStatus } from '../story/review'
 import { findPerson, isBlocking, isFollowing } from '../world/social'
-import { userSlice } from '../state'
 import { allStories, newStoryId } from '../story/stories'
-import { storyPlaysOf } from '../story/plays'
-
-export const readerPrefOf = userSlice((): StoryServicePref => ({
-  fontScale: 3,
-  lineMode: 'cozy',
-  typeSpeed: 3,
-  backgroundDepth: 50,
-  readSpeed: 100,
-  ttsVoiceId: '',
-  tileConsumeEnabled: false,
-}))
 
 function ownStory(call: Call, storyId: unknown = call.params.storyId) {
   const found = allStories(call).find(({ id }) => String(id) === String(storyId))
@@ -83,11 +70,6 @@ export function story(service: Service) {
     },
     { isPublic: true },
   )
-  service.on('GET /app/story/reader/plays', call => pageOf(storyPlaysOf(call).plays, call.query))
-  service.on('DELETE /app/story/reader/play/{playId}', call => {
-    const own = storyPlaysOf(call)
-    own.plays = own.plays.filter(({ playId }) => String(playId) !== call.params.playId)
-  })
   service.on('POST /app/story/upload-cover', async call => {
     const { file, usage, storyId } = call.body
     const owner = usage === 'asset' ? ownStory(call, storyId) : undefined
@@ -95,10 +77,5 @@ export function story(service: Service) {
     const path = await service.keepUpload(file, 'story')
     if (owner) addAsset(owner, path)
     return path
-  })
-  service.on('POST /app/story/reader/pref', call => {
-    const pref = readerPrefOf(call)
-    const { tileConsumeEnabled = pref.tileConsumeEnabled, ...patch } = call.body
-    return Object.assign(pref, patch, { tileConsumeEnabled: !!tileConsumeEnabled })
   })
 }

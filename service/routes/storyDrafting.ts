@@ -1,11 +1,11 @@
 import type { DailyQuota } from '../../src/api/modules/story-drafting'
-import { allowanceOf, spend } from '../chat/allowance'
+import { spend } from '../chat/allowance'
 import { isMember } from '../payment/membership'
 import { Refusal, type Service } from '../service'
 import { userSlice, type UserScope } from '../state'
 import { composeMarkdown, importPrompt, importStory } from '../story/drafting'
 import { cardUsagePrompt, generateCardUsage, generateTheme, themePrompt } from '../story/generation'
-import { readerPrefOf } from './story'
+import { requireStoryAllowance } from '../story/plays'
 
 const memberDailyLimits = { compose: 3, cards: 10, theme: 10 }
 type Tool = keyof typeof memberDailyLimits
@@ -27,13 +27,6 @@ function withinQuota<Result>(scope: UserScope, tool: Tool, run: () => Result) {
   const result = run()
   draftingUsesOf(scope)[tool].push(Date.now())
   return { ...result, quota: { ...quotaOf(scope, tool), member: true } }
-}
-
-function requireStoryAllowance(scope: UserScope) {
-  const { used, limit, tiles } = allowanceOf(scope)
-  if (used < limit) return
-  if (!readerPrefOf(scope).tileConsumeEnabled) throw new Refusal(55001, '今日免费额度已用完')
-  if (tiles <= 0) throw new Refusal(55002, '瓦片余额不足')
 }
 
 const engineOf = ({ engine }: { engine?: string }) => engine || 'chapter-beat'

@@ -13,17 +13,22 @@ export interface Story extends StoryListEntry {
 
 type Sample = Omit<Story, 'engine' | 'content' | 'assets'> & { template: keyof typeof templateScripts }
 
-const sampleStory = ({ template, ...entry }: Sample): Story => ({
-  ...entry,
-  engine: 'chapter-beat',
-  content: {
-    ...structuredClone(templateScripts[template]),
-    title: entry.title ?? '',
-    subtitle: entry.subtitle ?? '',
-    cover: entry.coverUrl ?? '',
-  },
-  assets: [],
-})
+/** A sample without a title and a subtitle of its own has its template's. */
+function sampleStory({ template, ...sample }: Sample): Story {
+  const script = structuredClone(templateScripts[template])
+  const entry = { title: script.title, subtitle: script.subtitle, ...sample }
+  return {
+    ...entry,
+    engine: 'chapter-beat',
+    content: {
+      ...script,
+      title: entry.title ?? '',
+      subtitle: entry.subtitle ?? '',
+      cover: entry.coverUrl ?? '',
+    },
+    assets: [],
+  }
+}
 
 const samples = (): Sample[] => [
   {
@@ -38,10 +43,8 @@ const samples = (): Sample[] => [
   },
   {
     id: 5006,
-    template: 'airport',
+    template: 'changan',
     authorUserId: 1004,
-    title: '雾港夜班车',
-    subtitle: '末班车迟到了七分钟，站台上只剩你和她',
     status: 'published',
     coverUrl: 'photos/lane.svg',
     playCount: 1280,
@@ -59,10 +62,8 @@ const samples = (): Sample[] => [
   },
   {
     id: 5007,
-    template: 'changan',
+    template: 'airport',
     authorUserId: 1003,
-    title: '初雪那天，谁没有来赴约',
-    subtitle: '五封邀请函，四行脚印',
     status: 'published',
     coverUrl: 'photos/snow.svg',
     playCount: 342,
@@ -93,8 +94,6 @@ const samples = (): Sample[] => [
     id: 5005,
     template: 'cafe',
     authorUserId: sampleFriendId,
-    title: '旧大衣的口袋',
-    subtitle: '口袋里有一张二十年前的车票',
     status: 'published',
     coverUrl: 'photos/coat.svg',
     playCount: 96,

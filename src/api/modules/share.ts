@@ -1,4 +1,5 @@
-import { call } from '../call'
+import { call, type Id } from '../call'
+import type { Castings } from './story-reader'
 
 export interface LinkShareRecord {
   url?: string
@@ -25,5 +26,8 @@ export const share = {
   shareItem: link<{ itemId: string }>()('POST /app/share/item'),
   shareAgent: link<{ agentId: string }>()('POST /app/share/agent'),
   claimAgentTrial: call<void, { shareCode: string; guestId: string }>()('POST /app/share/agent/claim'),
-  claimStoryTrial: call()('POST /app/share/story/claim'),
+  claimStoryTrial: call<
+    { playId?: Id } | null,
+    { shareCode: string; guestId: string; agentId?: Id; castings?: Castings }
+  >()('POST /app/share/story/claim'),
 }

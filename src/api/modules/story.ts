@@ -1,31 +1,11 @@
-import { call, mapResult, omitEmpty, segment, uploadImage, type Id, type Page, type PageQuery } from '../call'
-import { apiRequest, withQuery, type Envelope } from '../http'
+import { call, mapResult, uploadImage, type Id, type PageQuery } from '../call'
+import type { Envelope } from '../http'
 import { draftingCalls } from './story-drafting'
+import { readerCalls } from './story-reader'
 import type { PanelAsset, StoryDocument, StoryDraft, StoryEngine, StoryLintIssue } from './story-script'
 import type { CommentCounts } from './varIvazu'
 
 export type * from './story-script'
-
-/** The reader's preferences, one record per user. */
-export interface StoryServicePref {
-  /** 1 to 5 */
-  fontScale: number
-  lineMode: 'compact' | 'cozy' | 'loose'
-  /** 1 to 5 */
-  typeSpeed: number
-  /** 0 to 100 */
-  backgroundDepth: number
-  textFullscreen?: boolean
-  /** Percent, 50 to 200. */
-  readSpeed: number
-  /** Empty for the doll's own voice. */
-  ttsVoiceId: string
-  tileConsumeEnabled: boolean
-}
-
-export type StoryPrefPatch = Partial<
-  Omit<StoryServicePref, 'textFullscreen' | 'tileConsumeEnabled'> & { tileConsumeEnabled: 0 | 1 }
->
 
 export interface StoryListEntry extends CommentCounts {
   id: Id
@@ -65,24 +45,6 @@ interface StoryFeedQuery extends PageQuery {
   authorUserId?: string
 }
 
-/** One of the user's plays of a story. */
-export interface StoryPlaySummary {
-  playId: Id
-  storyId?: Id
-  title?: string | null
-  authorName?: string | null
-  coverUrl?: string | null
-  updateDate?: string | number | null
-  /** Stories of the engines "cocreate" and "otome" have no chapters. */
-  engine?: string
-  /** "finished" when it has been read to the end. */
-  status?: string
-  chapterNo?: number
-  chapterCount?: number
-  percent?: number
-  lastMessage?: string | null
-}
-
 type Calls = Record<string, (...args: never[]) => Promise<Envelope>>
 type Payloads<T extends Calls> = {
   [K in keyof T]: ((...args: Parameters<T[K]>) => Promise<Awaited<ReturnType<T[K]>>['data']>) &
@@ -112,45 +74,6 @@ export const story = {
     unpublish: call<void>()('POST /app/story/{storyId}/unpublish'),
     remove: call<void>()('DELETE /app/story/{storyId}'),
     feed: call<StoryListPage | null, StoryFeedQuery>()('GET /app/story/reader/feed'),
-    library: call()('GET /app/story/reader/library'),
-    myPlays: call<Partial<Page<StoryPlaySummary>> | null, PageQuery>()('GET /app/story/reader/plays'),
-    deletePlay: call<void>()('DELETE /app/story/reader/play/{playId}'),
-    readerDetail: call()(
-      'GET /app/story/reader/detail/{storyId}',
-      (reader: { agentId?: Id; trial?: 1 } = {}) => omitEmpty(reader),
-    ),
-    /** Castings name the doll of each character. */
-    start: (storyId: Id, agentId: Id, castings: Record<string, Id> = {}) =>
-      apiRequest('POST', withQuery('/app/story/reader/start', { storyId, agentId }), castings),
-    trialStart: call()('POST /app/story/reader/trial/{storyId}'),
-    castCheck: call()('GET /app/story/reader/cast/check'),
-    advance: call()('POST /app/story/reader/advance'),
-    fastForward: call()('POST /app/story/reader/fast-forward/{playId}'),
-    inspire: call()('GET /app/story/reader/inspire/{playId}'),
-    inspirePre: call()('GET /app/story/reader/inspire/pre/{storyId}'),
-    playState: call()('GET /app/story/reader/state/{playId}'),
-    regexToggle: call()('POST /app/story/reader/regex/toggle'),
-    settle: call()('POST /app/story/reader/settle/{playId}'),
-    settlementView: call()('GET /app/story/reader/settle/view/{playId}', (chapterIndex?: number) => ({
-      chapterIndex,
-    })),
-    settleCommit: call()('POST /app/story/reader/settle/commit'),
-    drawer: call()('GET /app/story/reader/drawer/{playId}'),
-    switchModel: call()('POST /app/story/reader/model'),
-    savePref: call<StoryServicePref | null, StoryPrefPatch>()('POST /app/story/reader/pref'),
-    saveReaderBackground: call()('POST /app/story/reader/background'),
-    storyHistory: call()('GET /app/story/reader/history', (storyId: Id) => ({ storyId })),
-    endChapter: call()('POST /app/story/reader/end-chapter/{playId}'),
-    finishPlay: call()('POST /app/story/reader/finish/{playId}'),
-    regenerateMessage: call()('POST /app/story/reader/message/{messageId}/regenerate'),
-    deleteMessage: call()('POST /app/story/reader/message/{messageId}/delete'),
-    editMessage: call()('POST /app/story/reader/message/edit'),
-    speakMessage: (messageId: Id, perCharacter?: boolean) =>
-      apiRequest(
-        'POST',
-        withQuery(`/app/story/reader/message/${segment(messageId)}/speak`, omitEmpty({ perCharacter })),
-      ),
-    messageVersions: call()('GET /app/story/reader/message/{messageId}/versions'),
-    pickMessageVersion: call()('POST /app/story/reader/message/{versionId}/pick'),
+    ...readerCalls,
   }),
 }

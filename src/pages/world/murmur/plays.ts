@@ -1,6 +1,6 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import type { StoryPlaySummary } from '@/api/modules/story'
+import type { StoryPlaySummary } from '@/api/modules/story-reader'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'

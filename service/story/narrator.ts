@@ -1,0 +1,52 @@
+/** Stands in for the story model: stock passages in Chinese, mixed with the script's beats, forks and cards. */
+import type { StoryScript } from '../../src/api/modules/story'
+import stock from './narration.json' with { type: 'json' }
+
+/** Where a play stands: the chapter and the narrations written in it, both counted from 0. */
+export interface Position {
+  chapter: number
+  turn: number
+}
+
+const pick = <Item>(items: Item[], index: number) => items[index % items.length]
+
+export const fillSlots = (text: string) =>
+  text
+    .replaceAll('{{now}}', new Date().toTimeString().slice(0, 5))
+    .replaceAll('{{season}}', '冬冬春春春夏夏夏秋秋秋冬'[new Date().getMonth()] + '天')
+
+const beatsOf = (script: StoryScript, chapter: number) => script.chapters.at(chapter)?.beats ?? []
+
+/** A story without chapters goes on until it is finished. */
+export const turnsIn = (script: StoryScript, chapter: number) =>
+  script.chapters.length ? Math.max(3, beatsOf(script, chapter).length) : Infinity
+
+/** Each `version` of a turn reads differently. Every second turn has a card. */
+export function narrate(
+  script: StoryScript,
+  { chapter, turn }: Position,
+  speakers: string[],
+  version = 0,
+): string {
+  const cards = script.openingMarkup.match(/<(\w+)>\s*<[^]*?<\/\1>/g) ?? [stock.card]
+  return [
+    fillSlots(beatsOf(script, chapter).at(turn)?.what ?? ''),
+    pick(stock.passages, 3 * chapter + turn + 4 * version).replaceAll('{她}', pick(speakers, turn)),
+    turn % 2 ? pick(cards, chapter + (turn - 1) / 2) : '',
+    turn === turnsIn(script, chapter) - 1 ? stock.closing : '',
+  ]
+    .filter(Boolean)
+    .join('\n\n')
+}
+
+/** The author's fork before its beat is played; a chapter without one gets a stock fork after its first turn. */
+export function forkAt(script: StoryScript, { chapter, turn }: Position) {
+  const beats = beatsOf(script, chapter)
+  if (beats.some(beat => beat.fork)) return beats.at(turn)?.fork ? beats[turn].options : undefined
+  return turn % 4 === 1 ? stock.forks : undefined
+}
+
+export const sceneAt = (chapter: number) => pick(stock.scenes, chapter)
+
+/** Three suggestions; each round gives others than the one before. */
+export const inspirations = (round: number) => [0, 1, 2].map(n => pick(stock.inspirations, 3 * round + n))
