@@ -15,6 +15,7 @@ const sampleIds: Partial<Record<Route, string>> = {
   'diyVudPage/avatar/plan-detail': '5001',
   'diyVudPage/avatar/item-preview': '6001',
   'diyVudPage/avatar/item-detail': '6001',
+  'pages/world/story/detail/index': '5006',
   'pages/wa/tasks/detail': '1',
   'pages/message/notice/index': '801',
   'diyVudPage/avatar/detail': '1',
@@ -29,6 +30,8 @@ export function urlOf(route: Route, id?: string) {
     code: 'moon',
     dollId: '8001',
     draftId: '7006',
+    storyId: '5005',
+    playId: '6001',
   }
   const query = Object.entries(samples)
     .filter(([name]) => routeTable[route].query?.[name])

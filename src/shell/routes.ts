@@ -140,17 +140,21 @@ const routes = {
   },
   'pages/world/story/detail/index': {
     title: 'world.detail',
-    query: { id: 'link', share: 'link', guest: 'link' },
+    query: { id: 'link', agentId: 'link', share: 'link', guest: 'link' },
     bounce: false,
   },
   'pages/world/story/play/index': {
     title: 'story.libraryTitle',
-    query: { playId: 'app', storyId: 'link', cover: 'app', trial: 'app' },
+    query: { playId: 'app', storyId: 'link', agentId: 'app', cover: 'app', trial: 'app', preview: 'app' },
     ownScroll: true,
     bounce: false,
     backSwipe: false,
   },
-  'pages/world/story/settlement/index': { title: 'story.settleBox', bounce: false },
+  'pages/world/story/settlement/index': {
+    title: 'story.settleBox',
+    query: { playId: 'app', mode: 'app', chapterIndex: 'app' },
+    bounce: false,
+  },
   'pages/sound/vud/index': { title: 'sound.title' },
   'pages/relation/index': {
     title: 'common.relationGraph',

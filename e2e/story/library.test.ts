@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { readableStory, startPlay, storyPlaysOf } from '../../service/story/plays'
+import { socialOf } from '../../service/world/social'
+import { openApp } from '../support'
+import { bodiesOf, button, dialog, requestsTo, tapFor, topPage, waitForPage } from '../support/actions'
+import { addStory, passages } from './reader'
+
+const detailUrl = '/pages/world/story/detail/index?id=5900'
+
+test('the next page skips no play after one was deleted', async () => {
+  const { page } = await openApp({
+    route: '/pages/world/story/library/index',
+    async prepare(_, service) {
+      storyPlaysOf(service).plays = []
+      for (let n = 21; n > 0; n--) startPlay(service, { ...readableStory(service, 5005), title: `第${n}本` })
+    },
+  })
+  await button(page, '删除').first().focus()
+  await button(page, '删除').first().click()
+  await tapFor(button(page.getByRole('alertdialog').or(page.getByRole('dialog')), '删除'), '已删除')
+  await page.getByText('全部 20 篇').waitFor()
+  await page.getByText('为你们准备的').scrollIntoViewIfNeeded()
+  await button(page, '第21本').waitFor()
+})
+
+test('dolls are cast as the check allows, each in one role, and the play then continues', async () => {
+  const { page, service } = await openApp({
+    route: detailUrl,
+    prepare: async (_, service) => addStory(service),
+  })
+  const pickFor = (name: string) => page.getByRole('group', { name }).getByRole('button').click()
+  const doll = (name: string) => dialog(page, /谁来演/).getByRole('button', { name })
+  await pickFor('售票员')
+  await doll('松烟').click()
+  await page.getByText('换一只娃试试').waitFor()
+  await button(page, '确认').click()
+  await doll('夜行灯').click()
+  await button(page, '就让她演').click()
+  await page.getByRole('status').getByText('夜行灯话少').waitFor()
+
+  await pickFor('乘客')
+  await tapFor(doll('夜行灯'), '已派给别的角色')
+  service.next('GET /app/story/reader/cast/check', { code: 500, msg: '服务忙' })
+  await tapFor(doll('月见'), '服务忙')
+  service.next('GET /app/story/reader/cast/check', { code: 500 })
+  await doll('松烟').click()
+  await button(page, '开始这段剧情').click()
+  await waitForPage(page, 'pages/world/story/play/index')
+  await button(topPage(page), '返回').click()
+  await button(page, '继续这段剧情').click()
+  await waitForPage(page, 'pages/world/story/play/index')
+  expect(bodiesOf(service, 'POST /app/story/reader/start')).toEqual([{ a: '2002', b: '2003' }, {}])
+})
+
+test('a report needs a reason, names the story and succeeds only with the service', async () => {
+  const { page, service } = await openApp({
+    route: detailUrl,
+    prepare: async (_, service) => addStory(service),
+  })
+  await button(page, '举报').click()
+  await tapFor(button(page, '确认'), '请选择举报原因')
+  await page.getByRole('radio', { name: '儿童安全' }).click()
+  service.next('POST /agent/word/user/report', { code: 500, msg: '服务忙' })
+  await tapFor(button(page, '确认'), '服务忙')
+  await button(page, '确认').click()
+  await expect
+    .poll(() => socialOf(service).reports)
+    .toMatchObject([{ targetId: 1002, message: '儿童安全;剧本: 末班车 (#5900)' }])
+})
+
+test('a shared trial asks a visitor to sign in, and is claimed afterwards', async () => {
+  const link = `${detailUrl}&share=5900&guest=g1`
+  const visitor = await openApp({ link, signedIn: false, prepare: async (_, service) => addStory(service) })
+  await tapFor(button(visitor.page, '开始这段剧情'), '登录后接着演')
+  await waitForPage(visitor.page, 'pages/auth/login/index')
+  expect(decodeURIComponent(visitor.page.url())).toContain(`redirect=${link}`)
+
+  const { page, service } = await openApp({ link, service: visitor.service })
+  await button(page, '开始这段剧情').click()
+  await passages(page).getByText('请问，这里有人吗？').waitFor()
+  expect(requestsTo(service, 'POST /app/story/reader/start')).toEqual([])
+})

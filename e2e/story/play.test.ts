@@ -1,0 +1,278 @@
+import { expect, test } from 'vitest'
+import { allowanceOf } from '../../service/chat/allowance'
+import { grantMembership } from '../../service/payment/membership'
+import { readerPrefOf } from '../../service/story/plays'
+import { openApp } from '../support'
+import {
+  bodiesOf,
+  button,
+  dialog,
+  pickFromAlbum,
+  requestsTo,
+  swipeFrom,
+  tapFor,
+  topPage,
+  waitForPage,
+  expectToast,
+} from '../support/actions'
+import { addPlay, addStory, composer, passages, playUrl, readAnswer, sendTurn } from './reader'
+
+const playRoute = 'pages/world/story/play/index'
+
+async function openPlay(...play: Parameters<typeof addPlay> extends [unknown, ...infer Rest] ? Rest : never) {
+  const app = await openApp({
+    route: playUrl,
+    prepare(page, service) {
+      addPlay(service, ...play)
+      return page.clock.install()
+    },
+  })
+  await passages(app.page).first().waitFor()
+  return app
+}
+
+test('a story is cast, read and settled to its end', async () => {
+  const { page, service } = await openApp({
+    route: '/pages/world/story/library/index?agentId=2001&name=月见',
+    prepare(page, service) {
+      addStory(service)
+      return page.clock.install()
+    },
+  })
+  await button(page, /^末班车/).click()
+  await page.getByRole('group', { name: '售票员' }).getByRole('button', { name: 'TA来演' }).click()
+  await page.getByText('88%').waitFor()
+  await button(page, '选娃扮演').waitFor() // the entry doll is taken
+  await expect.poll(() => swipeFrom(page, 200, 120, 0, 80).then(() => passages(page).count())).toBe(1)
+  expect(requestsTo(service, 'POST /app/story/reader/start')).toMatchObject([
+    { query: { agentId: '2001' }, body: { a: '2001' } },
+  ])
+
+  // Every length that the answer has on screen, from its first appearance on.
+  const lengths = await page.evaluateHandle(() => {
+    const seen: number[] = []
+    const log = document.querySelector('[role=log]')!
+    new MutationObserver(() => {
+      const answer = log.querySelectorAll('article')[2]
+      if (answer) seen.push(answer.textContent.length)
+    }).observe(log, { subtree: true, childList: true, characterData: true })
+    return seen
+  })
+  await readAnswer(page, () => sendTurn(page, ' 你好 '))
+  expect((await lengths.jsonValue())[0]).toBe(0)
+  await readAnswer(page, () => button(page, '上车').click())
+  await page.getByRole('log').getByText('旧车票').waitFor()
+  await readAnswer(page, () => button(page, '快进剧情').click())
+  expect(bodiesOf(service, 'POST /app/story/reader/advance').map(body => body.userInput)).toEqual([
+    '你好',
+    '上车',
+  ])
+
+  await button(page, '本章到这里，去结算').click()
+  for (const name of ['车来了。', '门开了。', '车开了。']) await page.getByRole('checkbox', { name }).click()
+  await tapFor(button(page, '收进记忆'), '请至少勾选一条剧情记忆')
+  await button(page, '改写').first().click()
+  await topPage(page).getByRole('textbox').fill(' 一起等到了车 ')
+  await page.getByRole('checkbox', { name: '把这段记进她的记忆' }).click()
+  service.next('POST /app/story/reader/settle/commit', { code: 500, msg: '服务忙' })
+  await tapFor(button(page, /收进记忆/), '服务忙')
+  await button(page, /收进记忆/).click()
+  await page.getByRole('heading', { name: '终点' }).waitFor()
+  expect(bodiesOf(service, 'POST /app/story/reader/settle/commit')[1]).toMatchObject({
+    ...{ chapterIndex: 0, choice: 'kept', writeBackToAgent: true },
+    items: [{ text: '一起等到了车', checked: true }, { checked: false }, { checked: false }],
+  })
+
+  await button(page, '阅读设置').click()
+  await button(page, /提前结束这一章/).click()
+  await button(page, '结束并去结算').click()
+  await button(page, '本章到这里，去结算').click()
+  await tapFor(button(page, '继续'), '这个故事，走完了')
+  await waitForPage(page, 'pages/world/story/library/index')
+})
+
+test('a refused turn is never lost: it stays undelivered, returns to the field, or waits for tiles', async () => {
+  const { page, service } = await openPlay(['你好'])
+  const advance = 'POST /app/story/reader/advance'
+  service.next(advance, { code: 55004, msg: '内容未送达' })
+  await sendTurn(page, '第一句')
+  await page.getByRole('img', { name: '未送达' }).waitFor()
+  expect(await composer(page).inputValue()).toBe('')
+
+  service.next(advance, { code: 500, msg: '服务忙' })
+  await tapFor(button(page, '再等等'), '服务忙')
+  expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['再等等', 3])
+
+  allowanceOf(service).used = 1e6
+  await sendTurn(page, '我不想活了')
+  expect(requestsTo(service, advance)).toHaveLength(2)
+  await page.getByRole('dialog').getByRole('button').last().click() // the care notice
+  await readAnswer(page, () => button(page, '开启瓦片消耗').click())
+  expect([await composer(page).inputValue(), await passages(page).nth(3).textContent()]).toEqual([
+    '',
+    '我不想活了',
+  ])
+})
+
+test('a passage is rolled again, stepped back, read aloud, edited and deleted', async () => {
+  const { page, service } = await openPlay(['你好'])
+  const [turn, answer] = [passages(page).nth(1), passages(page).nth(2)]
+  const first = await answer.textContent()
+  await readAnswer(page, () => button(page, '重新生成这一段').click())
+  expect(await answer.textContent()).not.toBe(first)
+  await button(page, '上一版').click()
+  await page.getByText('1 / 2').waitFor()
+  expect(await answer.textContent()).toBe(first)
+
+  await button(page, '朗读').click()
+  await button(page, '停止朗读').click()
+  expect(requestsTo(service, 'POST /app/story/reader/message/{messageId}/speak')[0].query).toEqual({
+    perCharacter: 'true',
+  })
+  service.next('POST /app/story/reader/message/{messageId}/speak', { data: { clips: [{ audio: '' }] } })
+  await tapFor(button(page, '朗读'), '朗读失败，稍后再试')
+
+  const editor = dialog(page, /^编辑这一/)
+  await turn.click({ button: 'right' })
+  await button(page, /^编辑这一句/).click()
+  await editor.getByRole('textbox').fill('晚上好')
+  service.next('POST /app/story/reader/message/edit', { code: 500, msg: '服务忙' })
+  await tapFor(button(editor, '保存'), '服务忙')
+  await readAnswer(page, () => button(editor, '保存').click())
+  expect(await turn.textContent()).toBe('晚上好')
+
+  await answer.click({ button: 'right' })
+  await button(page, /^删除这一段/).click()
+  await button(page, '确定删除').click()
+  await expect.poll(() => passages(page).count()).toBe(2)
+})
+
+test('a passage of more than 1200 characters is edited whole after a long press', async () => {
+  const { page, service } = await openPlay(['长'.repeat(1300)])
+  await passages(page).nth(1).hover()
+  await page.mouse.down()
+  await page.clock.runFor(1500)
+  await page.mouse.up()
+  await button(page, /^编辑这一句/).click()
+  await page.getByText('1300 / 1300 字').waitFor()
+  await readAnswer(page, () => button(page, '保存').click())
+  expect(bodiesOf(service, 'POST /app/story/reader/message/edit')[0].content).toHaveLength(1300)
+})
+
+test('the list follows its end unless the reader has scrolled away, and back closes one layer at a time', async () => {
+  const { page } = await openPlay(['一', '二', '三', '四', '五', '六'], { chapters: [] })
+  const list = page.getByRole('log')
+  const distance = () =>
+    list.evaluate(area => Math.round(area.scrollHeight - area.scrollTop - area.clientHeight))
+  const mask = () => list.evaluate(area => getComputedStyle(area).maskImage)
+  await expect.poll(distance).toBe(0)
+  expect([await list.getByText('旧车票').count(), await page.getByRole('progressbar').count()]).toEqual([
+    1, 0,
+  ])
+  expect(await mask()).toContain('gradient')
+
+  await list.evaluate(area => area.scrollBy(0, -300))
+  await button(page, '回到最新消息').waitFor()
+  await composer(page).focus()
+  await page.setViewportSize({ width: 390, height: 500 }) // the keyboard
+  await expect.poll(distance).toBe(0)
+  expect(await mask()).toBe('none')
+  await page.setViewportSize({ width: 390, height: 844 })
+
+  await button(page, '灵感').click()
+  await button(page, /这样会不会好一点/).click()
+  expect(await composer(page).inputValue()).toBe('（往旁边挪了半步，替她挡住风）\n「这样会不会好一点？」')
+  await button(page, '灵感').click()
+  await button(page, '阅读设置').click()
+  for (const layer of [dialog(page, '阅读设置'), page.getByRole('region', { name: '灵感' }), list]) {
+    await layer.waitFor()
+    await swipeFrom(page, 20, 300, 90, 20)
+    await layer.waitFor({ state: 'detached' })
+  }
+})
+
+test('the drawer saves the look and keeps member features from others', async () => {
+  const { page, service } = await openPlay(['一', '二'])
+  const drawer = dialog(page, '阅读设置')
+  readerPrefOf(service).lineMode = 'loose'
+  await button(page, '阅读设置').click()
+  await drawer.getByRole('radio', { name: '宽松', checked: true }).waitFor()
+  await drawer.getByRole('radio', { name: '5', exact: true }).click()
+  await drawer.getByRole('slider').fill('80')
+  await button(drawer, '半屏').click()
+  await expect
+    .poll(() => bodiesOf(service, 'POST /app/story/reader/pref'))
+    .toEqual([{ fontScale: 5 }, { backgroundDepth: 80 }])
+  expect(await page.evaluate(() => JSON.parse(localStorage.story_read_pref as string) as object)).toEqual({
+    ...{ fontScale: 5, lineMode: 'loose', typeSpeed: 3, backgroundDepth: 80, textFullscreen: true },
+  })
+
+  service.next('POST /app/story/reader/pref', { code: 500 })
+  await tapFor(drawer.getByRole('switch', { name: '瓦片消耗' }), '设置失败，请稍后重试')
+  await drawer.getByRole('switch', { name: '瓦片消耗', checked: false }).waitFor()
+  await drawer.getByRole('group', { name: '组件显示' }).getByRole('switch').click()
+  await page.getByText('旧车票').waitFor({ state: 'detached' })
+
+  await button(drawer, /更换/).click()
+  await tapFor(drawer.getByRole('radio', { name: '星河' }), '这是会员专属的叙事模型')
+  await tapFor(drawer.getByRole('radio', { name: '长夜' }), '已换成 长夜')
+  await button(drawer, /^朗读音色/).click()
+  await tapFor(button(page, '用这个音色朗读'), '朗读音色是会员功能')
+  await page.keyboard.press('Escape')
+  await button(drawer, /作者的背景/).click()
+  await button(page, '去开通').click()
+  await waitForPage(page, 'pages/member/index')
+
+  grantMembership(service, 1)
+  await button(topPage(page), '返回').click()
+  await button(page, '阅读设置').click()
+  await button(drawer, /更换/).click()
+  await drawer.getByText('解锁').waitFor({ state: 'detached' })
+  await button(drawer, /作者的背景/).click()
+  await expectToast(page, '背景换好了', () => pickFromAlbum(page, 'public/static/wa/tile.png'))
+  await tapFor(button(drawer, '还原作者背景'), '已还原作者背景')
+  await button(drawer, /^朗读音色/).click()
+  await button(page, /^糖霜/).click()
+  await page.getByRole('radio', { name: '1.3×' }).click()
+  await tapFor(button(page, '用这个音色朗读'), '已设为朗读音色')
+  expect(readerPrefOf(service)).toMatchObject({ ttsVoiceId: 'voice-candy', readSpeed: 125 })
+})
+
+test('the history leads to a past settlement; a finished play offers a new one', async () => {
+  const { page } = await openApp({ route: `/${playRoute}?playId=6002` })
+  await button(page, '阅读设置').click()
+  await button(page, /本剧本读过的记录/).click()
+  await button(page, '已完结 1').click()
+  expect(await button(page, '接着读').count()).toBe(0)
+  await button(page, '看结算').click()
+  await page.getByText('这一章已经结算过').waitFor()
+  expect(await button(page, /改写|收进记忆/).count()).toBe(0)
+
+  await button(topPage(page), '返回').click()
+  await button(page, '阅读设置').click()
+  await button(page, /完结当前剧本/).click()
+  await button(page, '确定完结').click()
+  await button(page, '前往新篇章').click()
+  await page.getByText('开场散文').waitFor()
+})
+
+test('a trial starts by itself but stays on the intro, and its preview plays nothing', async () => {
+  const { page, service } = await openApp({
+    route: `/${playRoute}?storyId=5001&trial=1`,
+    prepare: async (_, service) => service.next('POST /app/story/reader/trial/{storyId}', { code: 500 }),
+  })
+  await page.getByText('试跑没跑起来').waitFor()
+  await button(page, '重试').click()
+  await page.getByText('完整剧情设定').waitFor()
+  expect(await button(page, /分享|评论|选娃扮演/).count()).toBe(0)
+  await button(page, '刷新').click()
+  await button(page.getByRole('dialog').or(page.getByRole('alertdialog')), '刷新').click()
+  await expect.poll(() => requestsTo(service, 'POST /app/story/reader/trial/{storyId}').length).toBe(3)
+
+  await button(page, /下拉，续写这段散文/).click()
+  await button(page, '阅读设置').click()
+  await button(page, /看剧本/).click()
+  await topPage(page).getByText('完整剧情设定').waitFor()
+  expect(await topPage(page).getByText('开场散文').or(topPage(page).getByRole('textbox')).count()).toBe(0)
+  expect(requestsTo(service, 'POST /app/story/reader/trial/{storyId}')).toHaveLength(3)
+})

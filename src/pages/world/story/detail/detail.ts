@@ -1,0 +1,64 @@
+import { proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { omitEmpty } from '@/api/call'
+import { failureText } from '@/api/http'
+import { useCasting } from '@/features/story/casting/casting'
+import { onPageHide, openPage, topPage, usePage, usePageQuery } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { pageUrl } from '@/shell/url'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
+import { useLoader } from '@/utils/async/loader'
+import { useTimer } from '@/utils/async/timer'
+
+const route = 'pages/world/story/detail/index'
+
+export function useStoryDetail() {
+  const page = usePage()
+  const query = usePageQuery(route)
+  const { id: storyId = '', agentId } = query
+  /** A play that the user began as a guest on the web. It is claimed at most once. */
+  let sharedTrial = query.share && query.guest ? { shareCode: query.share, guestId: query.guest } : undefined
+
+  const casting = useCasting(() => storyId)
+  const detail = useLoader(() => api.story.readerDetail(storyId, { agentId }), {
+    onError: (): void => void (detail.data && showToast(t('story.loadFail'))),
+  })
+  const starting = ref(false)
+  const loginDelay = useTimer()
+  onPageHide(loginDelay.cancel)
+
+  function load() {
+    void detail.load()
+    void casting.dolls.load()
+  }
+
+  async function claimOrStart() {
+    if (detail.data?.activePlayId) return api.story.start(storyId, agentId)
+    const [trial, { castings }] = [sharedTrial, casting]
+    sharedTrial = undefined
+    const claim = trial && { ...trial, ...omitEmpty({ agentId }), castings }
+    const claimed = claim && (await api.share.claimStoryTrial(claim).catch(() => undefined))?.data
+    return claimed?.playId ? claimed : api.story.start(storyId, agentId, castings)
+  }
+
+  const startPlay = exclusive(starting, async () => {
+    if (sharedTrial && !userStore.isLoggedIn()) {
+      showToast(t('story.trialLoginToContinue'))
+      const redirect = pageUrl(route, query)
+      return loginDelay.start(600, () => void openPage('pages/auth/login/index', { redirect }))
+    }
+    try {
+      const playId = (await claimOrStart())?.playId
+      if (!playId) return showToast(t('story.startFail'))
+      const cover = detail.data?.coverUrl ?? undefined
+      if (page === topPage())
+        await openPage('pages/world/story/play/index', { playId, storyId, agentId, cover })
+    } catch (error) {
+      showToast(failureText(error, t('story.startFail')))
+    }
+  })
+
+  return proxyRefs({ storyId, detail, casting, starting, load, startPlay })
+}

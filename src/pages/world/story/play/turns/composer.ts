@@ -1,0 +1,65 @@
+import { computed, proxyRefs, ref, watch } from 'vue'
+import type { Inspiration } from '@/api/modules/story-reader'
+import { detectCrisisText } from '@/features/conversation/crisis-text'
+import { isKeyboardVisible } from '@/platform/keyboard'
+import { t } from '@/texts'
+import type { Intro } from '../intro/intro'
+import type { Play } from '../play'
+import type { Inspirations } from './inspirations'
+import type { Tiles } from './tiles'
+import type { Turns } from './turns'
+
+interface Modules {
+  play: Play
+  intro: Intro
+  turns: Turns
+  inspirations: Inspirations
+  tiles: Tiles
+}
+
+/** The user's turn, from the draft to its request. A turn that fails returns to the draft. */
+export function createComposer({ play, intro, turns, inspirations, tiles }: Modules) {
+  const draft = ref('')
+  const isFocused = ref(false)
+  const careNotice = ref(false)
+  const canAdvance = computed(() => !turns.isResponding && !play.isStarting && !play.isFinished)
+  const canSend = computed(() => canAdvance.value && !!draft.value.trim())
+  const keyboardRaised = computed(() => isFocused.value || isKeyboardVisible.value)
+  // A field that is disabled or removed loses the focus without an event.
+  watch([() => turns.isResponding, () => play.state?.status], () => (isFocused.value = false))
+
+  async function advance(text: string) {
+    if (!canAdvance.value) return
+    if (draft.value.trim() === text) draft.value = ''
+    inspirations.discard()
+    try {
+      await turns.advance(text)
+    } catch (error) {
+      if (!draft.value.trim()) draft.value = text
+      tiles.report(error, t('story.loadFail'), () => advance(text))
+    }
+  }
+
+  async function send() {
+    if (!canSend.value) return
+    const text = draft.value.trim()
+    careNotice.value = detectCrisisText(text)
+    if (!careNotice.value && (await intro.begin())) await advance(text)
+  }
+
+  function pickInspiration({ action, line }: Inspiration) {
+    draft.value = [action, line].filter(Boolean).join('\n')
+    inspirations.isOpen = false
+  }
+
+  return proxyRefs({
+    draft,
+    isFocused,
+    careNotice,
+    canSend,
+    keyboardRaised,
+    send,
+    chooseFork: advance,
+    pickInspiration,
+  })
+}
