@@ -11,7 +11,7 @@ const memberDailyLimits = { compose: 3, cards: 10, theme: 10 }
 type Tool = keyof typeof memberDailyLimits
 
 /** When each tool was used, in ms. */
-export const draftingUsesOf = userSlice((): Record<Tool, number[]> => ({ compose: [], cards: [], theme: [] }))
+const draftingUsesOf = userSlice((): Record<Tool, number[]> => ({ compose: [], cards: [], theme: [] }))
 
 function quotaOf(scope: UserScope, tool: Tool): DailyQuota {
   const memberDailyLimit = memberDailyLimits[tool]

@@ -2,6 +2,7 @@ import type { StoryScript } from '../../src/api/modules/story'
 import type { ComposeRequest, ImportPrompt, StoryImportResult } from '../../src/api/modules/story-drafting'
 import { benefitsOf, isMember } from '../payment/membership'
 import type { UserScope } from '../state'
+import { lint, textsOf } from './checks'
 import { readStoryMarkdown, writeStoryMarkdown } from './markdown'
 import { templateScripts } from './templates'
 
@@ -14,6 +15,9 @@ const readerRoles = {
 function fitToEngine(template: StoryScript, engine: string): StoryScript {
   const script = structuredClone(template)
   if (engine !== 'chapter-beat') script.chapters = []
+  // The lint advises a single fork.
+  const forks = script.chapters.flatMap(({ beats }) => beats).filter(({ fork }) => fork)
+  for (const beat of forks.slice(1)) Object.assign(beat, { fork: false, options: [] })
   if (engine === 'otome') {
     const reader = readerRoles[script.lang.startsWith('zh') ? 'zh' : 'en']
     script.characters.push({ ...reader, id: 'reader', cast: 'reader', castable: false, primary: true })
@@ -50,20 +54,8 @@ export function composeMarkdown({ engine, title, opening, lang }: ComposeRequest
   })
 }
 
-const bodyLength = ({ chapters }: StoryScript) =>
-  chapters
-    .flatMap(({ title, closing, sediment, avoid, beats }) => [
-      title,
-      closing,
-      sediment,
-      ...avoid,
-      ...beats.flatMap(({ what, until, options }) => [
-        what,
-        until,
-        ...options.map(({ text, hint }) => text + hint),
-      ]),
-    ])
-    .join('').length
+const bodyLength = (script: StoryScript) =>
+  textsOf(script).reduce((sum, [path, text]) => sum + (path.startsWith('chapter') ? text.length : 0), 0)
 
 export function importStory(
   scope: UserScope,
@@ -95,6 +87,7 @@ export function importStory(
     overflow,
     truncated: truncate && overflow.some(({ truncatable }) => truncatable),
     member: isMember(scope),
-    issues: content.characters.length ? [] : [{ level: 'error', message: '还没有角色' }],
+    // A cover never comes with an import, and the editor says so itself.
+    issues: lint(content, engine).filter(({ path }) => path !== 'cover'),
   }
 }

@@ -8,10 +8,11 @@ export type { PanelAsset }
 /** Returns the URL of an asset ref, or '' when there is none. */
 export type AssetResolver = (ref: string) => string
 
+export const isAssetUsable = (asset: PanelAsset) =>
+  asset.auditStatus === 'approved' && asset.available !== false
+
 const findApproved = (ref: string, assets?: readonly PanelAsset[]) =>
-  toList(assets).find(
-    asset => asset?.ref === ref && asset.auditStatus === 'approved' && asset.available !== false,
-  )
+  toList(assets).find(asset => asset?.ref === ref && isAssetUsable(asset))
 
 /** The built-in refs, "cover" and "avatar:…", need no upload. */
 export function isPanelAssetApproved(

@@ -1,0 +1,54 @@
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { api } from '@/api'
+import type { Id } from '@/api/call'
+import type { PanelAsset } from '@/features/story/theme/assets'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
+import { usePolling } from '@/utils/async/polling'
+import { readList } from '@/utils/format/values'
+import { chooseImageWithPermission } from '@/utils/media/choose-image'
+
+export const assetMax = 5
+const maxBytes = 2 * 1024 * 1024
+
+export type AssetShelf = ReturnType<typeof useAssetShelf>
+
+/** A story's uploaded pictures, for its maps and its theme. A story needs an id to have any. */
+export function useAssetShelf(storyId: () => Id | undefined) {
+  const assets = shallowRef<PanelAsset[]>([])
+  // Polls while a picture is under review, so that it can be used without reopening the editor.
+  const stopIfReviewed = () =>
+    assets.value.some(({ auditStatus }) => auditStatus === 'pending') || poll.stop()
+  const poll: ReturnType<typeof usePolling> = usePolling(() => api.story.assets(storyId()!), {
+    interval: 4000,
+    pauseWhenHidden: true,
+    onData(list) {
+      assets.value = readList(list).slice(0, assetMax)
+      stopIfReviewed()
+    },
+    onError: stopIfReviewed,
+  })
+  watch(storyId, id => id && poll.start(), { immediate: true })
+
+  const uploading = ref(false)
+  const isSaved = computed(() => !!storyId())
+  const canUpload = computed(() => isSaved.value && assets.value.length < assetMax && !uploading.value)
+
+  const send = exclusive(uploading, async (file: File) => {
+    try {
+      await api.story.uploadAsset(file, storyId())
+      poll.start()
+    } catch {
+      showToast(t('story.cardUsage.uploadFailed'))
+    }
+  })
+
+  async function upload() {
+    const file = (await chooseImageWithPermission()).at(0)
+    if (file && file.size > maxBytes) showToast(t('story.cardUsage.imageTooLarge'))
+    else if (file) await send(file)
+  }
+
+  return proxyRefs({ assets, uploading, isSaved, canUpload, upload })
+}
