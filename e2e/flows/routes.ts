@@ -10,6 +10,7 @@ const sampleIds: Partial<Record<Route, string>> = {
   'pages/world/detail/index': '3101',
   'pages/world/vault/item/index': '8001',
   'pages/world/vault/item-form/index': '8001',
+  'pages/world/story/editor/index': '5001',
   'pages/world/wacal/detail/index': '9001',
   'diyVudPage/avatar/plan-preview': '5001',
   'diyVudPage/avatar/plan-detail': '5001',

@@ -7,7 +7,7 @@ export interface MemberUsage {
   dailyChatCharUsed?: number | null
 }
 
-/** Limits that depend on the membership. For the world book, 0 is unlimited. */
+/** Limits that depend on the membership. For the world book and stories, 0 is unlimited. */
 export interface MemberBenefits {
   dailyChatCharLimit?: number | null
   dailyImageLimit?: number | null
@@ -19,6 +19,10 @@ export interface MemberBenefits {
   worldbookMaxEntries?: number | string | null
   worldbookEntryNameMaxChars?: number | string | null
   worldbookEntryKeywordsMaxChars?: number | string | null
+  storyOpeningMaxChars?: number | string | null
+  storyBodyMaxChars?: number | string | null
+  storyCardTemplateMaxChars?: number | string | null
+  storyCharactersMaxChars?: number | string | null
 }
 
 /** Some benefits may also stand at the top level. */

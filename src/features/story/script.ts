@@ -129,7 +129,7 @@ export function normalize(loaded?: unknown): Script {
 }
 
 /** A copy for the service, without blank items and without the options of beats that are no forks. */
-export function buildContent(edited: Script, makeEntryId = newRegexEntryId): Script {
+export function buildContent(edited: Script): Script {
   const script = copyOf(edited)
   return {
     ...script,
@@ -143,10 +143,25 @@ export function buildContent(edited: Script, makeEntryId = newRegexEntryId): Scr
       })),
     characters: script.characters.filter(character => !isBlankCharacter(character)),
     bans: script.bans.filter(isFilled),
-    regexEntries: syncRegexEntries(script.openingMarkup, script.regexEntries, makeEntryId, script.lang),
+    regexEntries: syncRegexEntries(script.openingMarkup, script.regexEntries, newRegexEntryId, script.lang),
     panelTheme: sanitizeThemeVars(script.panelTheme).vars,
   }
 }
+
+/** Equal for two scripts that would be saved alike. Entry ids are left out, because saving may make them up. */
+export function fingerprintOf(script: Script): string {
+  const content = buildContent(script)
+  return JSON.stringify({
+    ...content,
+    regexEntries: content.regexEntries.map(entry => ({ ...entry, id: '' })),
+  })
+}
+
+/** Whether any of the story itself is written. The cover, the cards and the theme do not count. */
+export const hasText = ({ title, subtitle, opening, era, relations, bans, characters, chapters }: Script) =>
+  [title, subtitle, opening, era, relations, ...bans].some(isFilled) ||
+  !characters.every(isBlankCharacter) ||
+  !chapters.every(isBlankChapter)
 
 const totalLength = (texts: string[]) => texts.reduce((sum, text) => sum + text.length, 0)
 

@@ -1,0 +1,59 @@
+import { inject, provide, type InjectionKey } from 'vue'
+import { onBackPress, onPageShow, pressBack, usePageQuery } from '@/shell/pages'
+import { useEdgeSwipe } from './edge-swipe'
+import { createGaps } from './gaps'
+import { createQuotas } from './quotas'
+import { createActions, createLint } from './saving/actions'
+import { createLeaving } from './saving/leaving'
+import { createRefusals } from './saving/refusals'
+import { createSaves } from './saving/saves'
+import { takeUnsavedStory } from './saving/unsaved'
+import { createStory } from './story'
+import { createTemplates } from './templates'
+import { createView } from './view'
+
+function createEditor() {
+  const query = usePageQuery('pages/world/story/editor/index')
+  const story = createStory(query.engine)
+  const quotas = createQuotas(story)
+  const gaps = createGaps(story, quotas)
+  const view = createView(story, gaps)
+  const refusals = createRefusals(story, view)
+  const saves = createSaves(story, refusals.clear)
+  const lint = createLint(saves)
+  const actions = createActions({ story, quotas, view, refusals, saves, lint })
+  const leaving = createLeaving(story, saves, refusals)
+  const templates = createTemplates(story, view, lint)
+
+  const unsaved = takeUnsavedStory(query.unsaved)
+  if (unsaved) {
+    story.restore(unsaved)
+    refusals.show(unsaved.error)
+  } else if (query.id) void story.load(query.id)
+  else if (query.imported) templates.applyImported()
+
+  // The user may come back from the membership page with higher limits.
+  onPageShow(() => void quotas.refresh())
+  // Open layers and menus take the back press before this.
+  onBackPress(() => {
+    if (!view.previous()) void leaving.requestLeave()
+    return true
+  })
+  useEdgeSwipe(() => actions.publishing || void pressBack())
+
+  /** The message under a field: a refusal at once, a gap only after "next", a trial or publishing was tried. */
+  const errorOf = (path: string) =>
+    refusals.messages.get(path) ?? (view.showErrors ? gaps.of(view.step).get(path) : undefined)
+
+  return { story, quotas, gaps, view, refusals, lint, actions, leaving, templates, errorOf }
+}
+
+const key: InjectionKey<ReturnType<typeof createEditor>> = Symbol('story editor')
+
+export function provideEditor() {
+  const editor = createEditor()
+  provide(key, editor)
+  return editor
+}
+
+export const useEditor = () => inject(key)!

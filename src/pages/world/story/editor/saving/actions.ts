@@ -1,0 +1,116 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { openPage, relaunchPage, topPage, useClosePage, usePage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { requireLogin } from '@/utils/app/require-login'
+import { exclusive } from '@/utils/async/exclusive'
+import { useLoader } from '@/utils/async/loader'
+import { readList } from '@/utils/format/values'
+import { ask, warn } from '../dialogs'
+import type { Quotas } from '../quotas'
+import type { Story } from '../story'
+import type { View } from '../view'
+import type { Refusals } from './refusals'
+import type { Saves } from './saves'
+
+export type Lint = ReturnType<typeof createLint>
+
+/** The service's check of the whole script. */
+export function createLint(saves: Saves) {
+  const result = useLoader(
+    async () => {
+      await saves.settled()
+      return readList(await api.story.lint(saves.draft()))
+    },
+    { onError: () => showToast(t('story.lintFail'), { icon: 'error' }) },
+  )
+  const count = (level: string) => readList(result.data).filter(issue => issue.level === level).length
+  return proxyRefs({
+    /** Undefined before the first run. */
+    issues: computed(() => result.data),
+    isRunning: computed(() => result.loading),
+    hasErrors: computed(() => count('error') > 0),
+    summary: computed(() => t('story.lintSummary', [count('error'), count('warn')])),
+    run: result.load,
+    clear() {
+      result.cancel()
+      result.data = undefined
+    },
+  })
+}
+
+interface Modules {
+  story: Story
+  quotas: Quotas
+  view: View
+  refusals: Refusals
+  saves: Saves
+  lint: Lint
+}
+
+/** Saving a draft, the trial and publishing. */
+export function createActions({ story, quotas, view, refusals, saves, lint }: Modules) {
+  const page = usePage()
+  const closePage = useClosePage()
+  const [saving, trialing, publishing] = [ref(false), ref(false), ref(false)]
+  const isOnTop = () => page === topPage()
+  const maySave = async () => (await requireLogin()) && saves.confirmLanguage()
+
+  /** Shows refused texts in their sheet; any other failure in a dialog with this title, or else in a toast. */
+  function report(error: unknown, fallback: string, title?: string) {
+    if (refusals.show(error) && isOnTop()) return
+    const message = failureText(error, fallback)
+    if (title && isOnTop()) void warn(title, message)
+    else showToast(message, { icon: 'error' })
+  }
+
+  const trySave = (options: { ifChanged?: boolean; failureTitle?: string } = {}) =>
+    saves.save(options).then(
+      () => true,
+      (error: unknown) => {
+        report(error, t('story.saveFail'), options.failureTitle)
+        return false
+      },
+    )
+
+  const saveDraft = exclusive(saving, async () => {
+    if ((await maySave()) && (await trySave())) showToast(t('story.savedDraft'), { icon: 'success' })
+  })
+
+  const runTrial = exclusive(trialing, async () => {
+    if (view.blockOnMissing() || !(await maySave())) return
+    const isSaved = await trySave({ ifChanged: true, failureTitle: t('story.trialBlockedTitle') })
+    if (!isSaved || !isOnTop()) return
+    if (story.id === undefined) showToast(t('story.trialFail'), { icon: 'error' })
+    else await openPage('pages/world/story/play/index', { storyId: story.id, trial: 1 })
+  })
+
+  const submit = exclusive(publishing, async () => {
+    const failureTitle = t('story.publishBlockedTitle')
+    if (!(await maySave()) || !(await trySave({ failureTitle }))) return
+    try {
+      if (story.id === undefined) throw new Error('The save returned no id')
+      await api.story.publish(story.id)
+    } catch (error) {
+      report(error, t('story.publishFail'), failureTitle)
+      return void lint.run()
+    }
+    story.status = 'pending'
+    showToast(t('story.submittedOk'), { icon: 'success' })
+    closePage({ after: 900, by: () => relaunchPage('pages/world/index/index') })
+  })
+
+  async function publish() {
+    if (publishing.value || quotas.blockOnExcess() || view.blockOnMissing()) return
+    const isConfirmed = await ask({
+      title: t('story.publishConfirmTitle'),
+      content: t('story.publishConfirmTip'),
+      confirmText: t('story.publish'),
+    })
+    if (isConfirmed) await submit()
+  }
+
+  return proxyRefs({ saving, trialing, publishing, saveDraft, runTrial, publish })
+}
