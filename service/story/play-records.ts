@@ -11,7 +11,7 @@ import type { UserScope } from '../state'
 import { commentsOf } from '../world/comments'
 import { findPerson } from '../world/social'
 import { fillSlots, forkAt, sceneAt, turnsIn } from './narrator'
-import { activePlayOf, positionOf, shown, speakersOf, storyPlaysOf, type Play } from './plays'
+import { activePlayOf, positionOf, shown, speakersOf, storyPlaysOf, withCastNames, type Play } from './plays'
 import type { Story } from './stories'
 
 const intervalLabels: Record<string, string> = {
@@ -83,7 +83,12 @@ export function stateOf(scope: UserScope, play: Play): StoryPlayState {
       versionCount: passage.versions.length,
       versionIndex: passage.current + 1,
     })),
-    fork: options ? { active: true, options } : null,
+    fork: options
+      ? {
+          active: true,
+          options: options.map(({ text, hint }) => ({ text: withCastNames(scope, play, text), hint })),
+        }
+      : null,
     speakers: speakers.map(({ name, doll }) => ({
       name,
       agentId: doll?.agentId,

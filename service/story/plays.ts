@@ -72,13 +72,17 @@ export function speakersOf(scope: Scope, { script, castings, agentId }: Play) {
   return speakers.map(({ name, doll }) => ({ name: doll?.agentName ?? name, doll }))
 }
 
-export const narrationFor = (scope: Scope, play: Play, position: Position, version = 0) =>
-  narrate(
-    play.script,
-    position,
-    speakersOf(scope, play).map(({ name }) => name),
-    version,
-  )
+/** Puts the dolls' names in place of their roles' names. */
+export const withCastNames = (scope: Scope, play: Play, text: string) =>
+  play.script.characters.reduce((renamed, { id, name }) => {
+    const doll = findAgent(scope, play.castings[id])
+    return doll && name ? renamed.replaceAll(name, () => doll.agentName) : renamed
+  }, text)
+
+export function narrationFor(scope: Scope, play: Play, position: Position, version = 0) {
+  const speakers = speakersOf(scope, play).map(({ name }) => name)
+  return withCastNames(scope, play, narrate(play.script, position, speakers, version))
+}
 
 /** Ends the chapter after its last turn, and reopens it when that turn has been deleted. */
 export function updateStatus(play: Play) {

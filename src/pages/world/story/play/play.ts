@@ -36,10 +36,17 @@ export function createPlay(query: PageQuery<typeof playRoute>) {
   const starting = ref(false)
   const commentCount = ref(0)
 
-  const detail = useLoader(
-    () => api.story.readerDetail(storyId.value, { agentId, trial: query.trial === '1' ? 1 : undefined }),
-    { onData: data => (commentCount.value = Number(data?.commentCount) || 0) },
-  )
+  async function requestDetail() {
+    const data = await api.story.readerDetail(storyId.value, {
+      agentId,
+      trial: query.trial === '1' ? 1 : undefined,
+    })
+    if (!data) throw new Error('The response has no story')
+    return data
+  }
+  const detail = useLoader(requestDetail, {
+    onData: data => (commentCount.value = Number(data.commentCount) || 0),
+  })
   const document = useLoader(() => api.story.detail(storyId.value))
 
   const isTrial = computed(() => query.trial === '1' || !!(state.value?.trial || detail.data?.trial))
