@@ -147,7 +147,7 @@ export function createPlay(scope: Scope, story: Story, fields: Partial<Play> = {
 function samplePlays(scope: Scope): Play[] {
   const replies = ['（在她身边站定）「等很久了吗？」', '「慢慢说，我在听。」', '「那我们一起去看看。」']
   const samples = [
-    { playId: 6001, storyId: 5005, turns: 4, hours: 5 },
+    { playId: 6001, storyId: 5005, turns: 5, hours: 5 },
     { playId: 6002, storyId: 5004, turns: 1, hours: 30 },
     { playId: 6003, storyId: 5004, turns: 40, hours: 200 },
   ]
