@@ -110,7 +110,7 @@ test('the viewer zooms, turns sideways with its gestures, and leaves the gallery
 
   await button(viewer, '点击横屏').click()
   await button(viewer, '退出横屏').waitFor()
-  await swipeFrom(page, 200, 300, 0, 200)
+  await swipeFrom(page, 100, 300, 0, 200) // away from the opening tap, whose spot absorbs a second one
   await viewer.getByText('3 / 4').waitFor()
   await page.keyboard.press('Escape')
   await button(viewer, '退出横屏').waitFor({ state: 'detached' })
