@@ -14,7 +14,7 @@ export type Gaps = ReturnType<typeof createGaps>
 type Finding = [path: string, message: string | false]
 type Rules = Pick<Story, 'script' | 'engine' | 'hasChapters' | 'readerPlaysRole' | 'primaryMax'>
 
-const maxCardKinds = 6
+export const maxCardKinds = 6
 export const forkOptions = { min: 2, max: 4 }
 
 const messagesOf = (findings: Finding[]) =>

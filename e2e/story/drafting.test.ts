@@ -1,0 +1,127 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { LocalService } from '../../service'
+import { allowanceOf } from '../../service/chat/allowance'
+import { grantMembership } from '../../service/payment/membership'
+import { openApp } from '../support'
+import { bodiesOf, button, dialog, holdRequests, tapFor, topPage, waitForPage } from '../support/actions'
+
+const routeOf = (name: string) => `pages/world/story/${name}/index`
+const titleInEditor = async (page: Page) => {
+  await waitForPage(page, routeOf('editor'))
+  return topPage(page).getByRole('textbox', { name: '标题' }).inputValue()
+}
+
+async function openCompose(prepare?: (page: Page, service: LocalService) => Promise<unknown>) {
+  const app = await openApp({
+    route: `/${routeOf('compose')}?engine=chapter-beat`,
+    async prepare(page, service) {
+      grantMembership(service, 1)
+      await prepare?.(page, service)
+    },
+  })
+  await app.page.getByLabel('故事标题').fill(' 雪夜 ')
+  await app.page.getByLabel('故事开头').fill('上元夜，有人来借灯。')
+  return app
+}
+
+test('an author picks an engine, copies its prompt and imports the answer', async () => {
+  const { page } = await openApp({
+    route: `/${routeOf('new')}`,
+    context: { permissions: ['clipboard-read', 'clipboard-write'] },
+  })
+  await page.getByText('第 1 步 / 共 4 步').waitFor()
+  await page.getByRole('radio', { name: /乙女向/ }).click()
+  await page.getByText('第 1 步 / 共 3 步').waitFor()
+
+  await button(page, '快速生成').click()
+  await button(page, /立即生成/).click()
+  await button(dialog(page, '这是会员功能'), '取消').click()
+  await button(page, '快速生成').click()
+  await button(page, '模板导入').click()
+
+  await page.getByRole('textbox').fill('你好')
+  await tapFor(button(page, '导入并填写'), '这段内容没认出剧本')
+  await tapFor(button(page, '复制提示词'), '「乙女向」的提示词已复制')
+  await button(page, '从剪贴板粘贴').click()
+  await expect.poll(() => page.getByRole('textbox').inputValue()).toContain('（在这里写下题材')
+  await tapFor(button(page, '导入并填写'), '已填入，背景相片要自己传')
+  expect(await titleInEditor(page)).toBe('大雾停飞')
+  expect(await button(page, /章 · 节拍/).count()).toBe(0)
+})
+
+test.each([
+  ['a single engine', { code: 0, data: [{ code: 'otome', name: '乙女向' }] }],
+  ['a failed list', { code: 500, msg: '服务忙' }],
+])('with %s the editor takes the place of the choice', async (_, reply) => {
+  const { page } = await openApp({
+    route: `/${routeOf('new')}`,
+    prepare: (_, service) => Promise.resolve(service.next('GET /app/story/engines', reply)),
+  })
+  await waitForPage(page, routeOf('editor'))
+  expect(await page.locator(`[data-route="${routeOf('new')}"]`).count()).toBe(0)
+})
+
+test('a story that is too long is kept as it is, or cut for a member in a second pass', async () => {
+  const { page, service } = await openApp({ route: `/${routeOf('import')}?engine=cocreate` })
+  await page.getByRole('textbox').fill(`# 长夜\n## 开场\n${'雪'.repeat(10_001)}`)
+  await button(page, '导入并填写').click()
+  await dialog(page, '有几栏超出字数').getByText('开场散文：10001 字，上限 2000 字').waitFor()
+  await button(page, '先导入，我自己删').click()
+  await button(page, '先留在这页看').click()
+  await page.getByRole('heading', { name: '导入后还需要改的地方' }).waitFor()
+
+  grantMembership(service, 1)
+  await button(page, '导入并填写').click()
+  await button(page, '截断超出部分').click()
+  await tapFor(button(page, '知道了，进编辑器'), '已填入，超出的部分被截断了')
+  expect(bodiesOf(service, 'POST /app/story/import-markdown')).toMatchObject(
+    [false, false, true].map(truncate => ({ truncate })),
+  )
+})
+
+test('composing retries after the tile sheet, and reaches the editor although the storage is full', async () => {
+  const { page, service } = await openCompose()
+  allowanceOf(service).used = Infinity
+  await page.evaluate(() => {
+    localStorage.setItem('story:imported', JSON.stringify({ owner: '1001', content: { title: '旧的' } }))
+    Storage.prototype.setItem = () => {
+      throw new Error('full')
+    }
+  })
+  await button(page, '开始生成').click()
+  await button(page, '开启瓦片消耗').click()
+  expect(await titleInEditor(page)).toBe('雪夜')
+  expect(bodiesOf(service, 'POST /app/story/compose')).toHaveLength(2)
+})
+
+test('a refused composition says why, and a non-member can switch to the import', async () => {
+  const { page, service } = await openCompose()
+  await page.getByText('今日剩 3 次').waitFor()
+  service.next('POST /app/story/compose', { code: 55007 })
+  await button(page, '开始生成').click()
+  await button(dialog(page, '今日次数用完了'), '确认').click()
+  await page.getByText('今日剩 0 次').waitFor()
+
+  service.next('POST /app/story/compose', { code: 55006 })
+  await button(page, '开始生成').click()
+  await button(page, '去模板导入').click()
+  await waitForPage(page, routeOf('import'))
+  expect(await page.locator(`[data-route="${routeOf('compose')}"]`).count()).toBe(0)
+})
+
+test('a composition that finishes after leaving opens nothing and waits for the next visit', async () => {
+  const { page, go } = await openCompose()
+  const release = await holdRequests(page, '**/story/compose')
+  await button(page, '开始生成').click()
+  await button(topPage(page), '返回').click()
+  await waitForPage(page, 'pages/home/index/index')
+  release()
+  await page.waitForFunction(() => localStorage.getItem('story:imported'))
+  expect(page.url()).not.toContain('story')
+
+  await go(`/${routeOf('compose')}?engine=otome`)
+  await button(page, '「雪夜」写好了，去编辑器接着改').click()
+  expect(await titleInEditor(page)).toBe('雪夜')
+  await button(page, /章 · 节拍/).waitFor()
+})
