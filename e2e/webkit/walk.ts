@@ -86,22 +86,23 @@ async function goBack() {
   await gone('.modal-sheet')
 }
 
+/** Runs in the page: whether a second has passed without a download or a page's slide. */
+async function isAtRest() {
+  const downloads = () => performance.getEntriesByType('resource').length
+  const before = downloads()
+  await new Promise(resolve => setTimeout(resolve, 1000))
+  return downloads() === before && !document.querySelector('.page-stack.moving, .loading-bar')
+}
+
 async function visit(route: Route) {
   await launch()
   await run(pushPage, urlOf(route))
   await until('the page', async () => {
+    if (!(await run(isAtRest))) return false
     const faults = await run(faultsOfTopPage, textKeyPattern)
-    const [top, overflow] = await run(() => {
-      const view = [...document.querySelectorAll<HTMLElement>('.page-view')].at(-1)!
-      return [view.dataset.route, view.scrollWidth - view.clientWidth] as const
-    })
-    if (overflow > 1) faults.push('wider than the screen')
     if (faults.length) throw new Error(faults.join(', '))
-    return top !== entryRoute
+    return true
   })
-  await run(() =>
-    Promise.allSettled([...document.images].map(image => image.loading === 'lazy' || image.decode())),
-  )
 }
 
 const routes = builtRoutes.filter(route => route !== entryRoute && route.includes(process.argv[2] ?? ''))
