@@ -39,11 +39,20 @@ export function addRow(
   noteLastRow(agent, session.rows.at(-1))
 }
 
+/** A gift shows its summary without the encoded payload. */
+export const readableContent = ({ content }: ChatRow) =>
+  content.replace(/ · __PLUS_CARD_V1__:[^\]]*\].*/s, ']')
+
+export function clearHistory(scope: UserScope, agent: Agent) {
+  const chats = chatsOf(scope)
+  chats.sessions = chats.sessions.filter(({ agentId }) => agentId !== agent.agentId)
+  noteLastRow(agent)
+}
+
 /** Updates the last-message preview in the doll's record. */
 export function noteLastRow(agent: Agent, row?: ChatRow) {
   Object.assign(agent, {
-    // A gift shows its summary without the encoded payload.
-    lastChatContent: row?.content.replace(/ · __PLUS_CARD_V1__:[^\]]*\].*/s, ']') ?? null,
+    lastChatContent: row ? readableContent(row) : null,
     lastChatType: row?.chatType ?? null,
     lastChatDataType: row?.chatDataType ?? null,
     lastChatAt: row?.createdAt ?? null,

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { agentsOf, allAgents, findAgent, newAgent, ownAgent, type Agent } from '../agents'
-import { addRow, chatsOf, sessionsWith } from '../chat/history'
+import { addRow, chatsOf, readableContent, sessionsWith } from '../chat/history'
 import type { ChatSession } from '../chat/rows'
 import { speak, toMp3, voiceOf } from '../chat/voice'
 import { readHistoryFile } from '../chat/history-file'
@@ -98,6 +98,16 @@ export function agent(service: Service) {
       chatCount: rows.length,
     }))
     return pageOf(sessions, call.query)
+  })
+  service.on('GET /agent/{agentId}/chat-search', call => {
+    const keyword = (call.query.keyword ?? '').toLowerCase()
+    const hits = sessionsWith(call, ownAgent(call)).flatMap(({ sessionId, rows }) =>
+      rows
+        .filter(row => readableContent(row).toLowerCase().includes(keyword))
+        .map(({ id, chatType, content, createdAt }) => ({ id, sessionId, chatType, content, createdAt }))
+        .reverse(),
+    )
+    return pageOf(hits, call.query)
   })
   service.on('GET /agent/{agentId}/chat-history/{sessionId}', call => {
     const found = sessionsWith(call, ownAgent(call)).find(

@@ -1,5 +1,7 @@
+import { ownAgent } from '../agents'
 import { voiceCallsOf } from '../chat/call'
 import { chatOf } from '../chat/chat'
+import { clearHistory } from '../chat/history'
 import { deleteRows, listVersions, regenerate, selectVersion, suggestReplies } from '../chat/latest-turn'
 import { judgeTransfer, suggestActions } from '../chat/gestures'
 import { answerRecording, answerPicture } from '../chat/uploads'
@@ -13,6 +15,7 @@ export function appChat(service: Service) {
   service.on('POST /app/chat/regenerate/history', listVersions)
   service.on('POST /app/chat/regenerate/select', selectVersion)
   service.on('POST /app/chat/history/delete', deleteRows)
+  service.on('POST /app/chat/history/clear', call => clearHistory(call, ownAgent(call, call.body.agentId)))
   service.on('POST /app/chat/suggestions', suggestReplies)
   service.on('POST /app/chat/action-suggestions', suggestActions)
   service.on('POST /app/chat/transfer/judge', judgeTransfer)

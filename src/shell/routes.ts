@@ -240,7 +240,10 @@ const routes = {
     login: true,
     query: { agentId: 'link', agentName: 'app', avatar: 'app' },
   },
-  'homeCom/chat-history/detail': { title: 'chat.chatHistory' },
+  'homeCom/chat-history/detail': {
+    title: 'chat.chatHistory',
+    query: { agentId: 'link', sessionId: 'link', highlightId: 'link', agentName: 'app', avatar: 'app' },
+  },
   'homeCom/role-config/index': { title: 'roleConfig.title', login: true, query: { agentId: 'link' } },
   'homeCom/persona-quiz/index': { title: 'personaQuiz.title', query: { agentId: 'app', maxChars: 'app' } },
 } satisfies Record<string, RouteRecord>

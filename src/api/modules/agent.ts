@@ -3,6 +3,7 @@ import { localeStore } from '@/store/locale'
 import {
   call,
   customCall,
+  mapResult,
   omitEmpty,
   segment,
   upload,
@@ -64,6 +65,7 @@ export interface ChatHistorySession {
   /** In place of `sessionId`. */
   id?: string
   createdAt?: string | number
+  chatCount?: number
 }
 
 /** One message in the service's history. */
@@ -80,6 +82,10 @@ export interface ChatHistoryRecord {
   image?: string
   audioId?: Id | null
   createdAt?: string | number
+}
+
+export interface ChatSearchHit extends ChatHistoryRecord {
+  sessionId?: string
 }
 
 /** One partner's conversation that the service found in the file. */
@@ -298,6 +304,11 @@ interface BackgroundMusic {
   url: string
 }
 
+/** The history comes as a bare list or inside a page. */
+type Rows<Row> = Row[] | (Partial<Page<Row>> & { records?: Row[] }) | null
+const toRows = <Row>({ data }: { data: Rows<Row> }): Row[] =>
+  Array.isArray(data) ? data : (data?.list ?? data?.records ?? [])
+
 const slowUpload = { timeout: 300_000 }
 const withProgress = (file: LocalFile, onProgress?: OnProgress) => ({ file, onProgress })
 
@@ -367,12 +378,17 @@ export const agent = {
     (presetIds: Id[], animAssetIds: Id[]) => ({ presetIds, animAssetIds }),
   ),
 
-  getAgentSessions: call<Page<ChatHistorySession> | ChatHistorySession[] | null, PageQuery>()(
-    'GET /agent/{agentId}/sessions',
+  getAgentSessions: mapResult(
+    call<Rows<ChatHistorySession>, PageQuery>()('GET /agent/{agentId}/sessions'),
+    toRows<ChatHistorySession>,
   ),
-  searchAgentChatHistory: call()('GET /agent/{agentId}/chat-search'),
-  getAgentChatHistory: call<ChatHistoryRecord[] | Page<ChatHistoryRecord> | null>()(
-    'GET /agent/{agentId}/chat-history/{sessionId}',
+  searchAgentChatHistory: mapResult(
+    call<Rows<ChatSearchHit>, PageQuery & { keyword: string }>()('GET /agent/{agentId}/chat-search'),
+    toRows<ChatSearchHit>,
+  ),
+  getAgentChatHistory: mapResult(
+    call<Rows<ChatHistoryRecord>>()('GET /agent/{agentId}/chat-history/{sessionId}'),
+    toRows<ChatHistoryRecord>,
   ),
   /** Returns a play token for `playUrl`. */
   getAudioId: call<string>()('POST /agent/audio/{audioId}'),

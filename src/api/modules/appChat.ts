@@ -125,6 +125,6 @@ export const appChat = {
     'POST /app/chat/history/delete',
     turn<Turn & { ids: Id[] }>,
   ),
-  clearHistory: call()('POST /app/chat/history/clear'),
+  clearHistory: call<void, { agentId: string }>()('POST /app/chat/history/clear'),
   createShare: call()('POST /app/chat/share', turn<Turn & { messages: object[]; [field: string]: unknown }>),
 }

@@ -13,7 +13,7 @@ const getSession = vi.spyOn(api.agent, 'getAgentChatHistory')
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
-  getSession.mockImplementation(async (_, id) => ({ data: [{ chatType: 1, content: `said in ${id}` }] }))
+  getSession.mockImplementation(async (_, id) => [{ chatType: 1, content: `said in ${id}` }])
   scope = effectScope()
   scope.run(() => {
     list = createMessageList()
@@ -31,9 +31,9 @@ beforeEach(() => {
 afterEach(() => scope.stop())
 
 const listSessions = (count: number) =>
-  vi.spyOn(api.agent, 'getAgentSessions').mockResolvedValue({
-    data: { total: count, list: Array.from({ length: count }, (_, index) => ({ sessionId: `s${index}` })) },
-  })
+  vi
+    .spyOn(api.agent, 'getAgentSessions')
+    .mockResolvedValue(Array.from({ length: count }, (_, index) => ({ sessionId: `s${index}` })))
 const shown = () => list.messages.flatMap(({ type, text }) => (type === 'sep' ? [] : text))
 
 test('older sessions are prepended; a failed one is requested again', async () => {
@@ -53,7 +53,7 @@ test('a retried load does not repeat the messages of this visit', async () => {
   await history.requestNextHistorySession()
   list.pushMessage({ role: 'me', type: 'text', text: 'hi' })
   const data = ['hi', 'earlier', 'hi'].map((content, id) => ({ id, chatType: 1, content }))
-  getSession.mockResolvedValueOnce({ code: 0, msg: '', data })
+  getSession.mockResolvedValueOnce(data)
   await history.requestNextHistorySession()
   expect(shown()).toEqual(['hi', 'earlier', 'hi'])
 })

@@ -83,14 +83,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
       records.map(record => mapHistoryRecord(record, '')),
     )
 
-  async function fetchSession(sessionId: string): Promise<ChatHistoryRecord[]> {
-    const { data } = await api.agent.getAgentChatHistory(agentId, sessionId)
-    return Array.isArray(data) ? data : (data?.list ?? [])
-  }
+  const fetchSession = (sessionId: string) => api.agent.getAgentChatHistory(agentId, sessionId)
 
   async function listSessions(): Promise<ChatHistorySession[]> {
-    const { data } = await api.agent.getAgentSessions(agentId, { page: 1, limit: maxSessions })
-    const listed: ChatHistorySession[] = Array.isArray(data) ? data : (data?.list ?? [])
+    const listed = await api.agent.getAgentSessions(agentId, { page: 1, limit: maxSessions })
     return listed.filter(({ sessionId }) => sessionId).slice(0, maxSessions)
   }
 

@@ -29,15 +29,12 @@ export const normalizeChatMsgs = (records: PickRecord[]): FosterChatPick[] =>
     }))
     .filter(({ text }) => text)
 
-const rowsOf = <Row>(data: Row[] | { list?: Row[]; records?: Row[] } | null): Row[] =>
-  Array.isArray(data) ? data : (data?.list ?? data?.records ?? [])
-
 /** The messages of the doll's latest session. */
 export async function loadChatMsgs(agentId: string): Promise<FosterChatPick[]> {
-  const session = rowsOf((await api.agent.getAgentSessions(agentId, { page: 1, limit: 1 })).data).at(0)
+  const session = (await api.agent.getAgentSessions(agentId, { page: 1, limit: 1 })).at(0)
   const sessionId = session?.sessionId || session?.id
   if (!sessionId) return []
-  return normalizeChatMsgs(rowsOf((await api.agent.getAgentChatHistory(agentId, sessionId)).data))
+  return normalizeChatMsgs(await api.agent.getAgentChatHistory(agentId, sessionId))
 }
 
 export function dayLabel(time: number | undefined, now = Date.now()): string {
