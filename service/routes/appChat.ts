@@ -4,6 +4,7 @@ import { chatOf } from '../chat/chat'
 import { clearHistory } from '../chat/history'
 import { deleteRows, listVersions, regenerate, selectVersion, suggestReplies } from '../chat/latest-turn'
 import { judgeTransfer, suggestActions } from '../chat/gestures'
+import { createShare } from '../chat/share'
 import { answerRecording, answerPicture } from '../chat/uploads'
 import type { Service } from '../service'
 
@@ -16,6 +17,7 @@ export function appChat(service: Service) {
   service.on('POST /app/chat/regenerate/select', selectVersion)
   service.on('POST /app/chat/history/delete', deleteRows)
   service.on('POST /app/chat/history/clear', call => clearHistory(call, ownAgent(call, call.body.agentId)))
+  service.on('POST /app/chat/share', createShare)
   service.on('POST /app/chat/suggestions', suggestReplies)
   service.on('POST /app/chat/action-suggestions', suggestActions)
   service.on('POST /app/chat/transfer/judge', judgeTransfer)

@@ -126,5 +126,8 @@ export const appChat = {
     turn<Turn & { ids: Id[] }>,
   ),
   clearHistory: call<void, { agentId: string }>()('POST /app/chat/history/clear'),
-  createShare: call()('POST /app/chat/share', turn<Turn & { messages: object[]; [field: string]: unknown }>),
+  createShare: call<{ url?: string } | null>()(
+    'POST /app/chat/share',
+    turn<Turn & { messages: { name?: string; text: string }[]; [field: string]: unknown }>,
+  ),
 }
