@@ -1,0 +1,208 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { LocalService } from '../../service'
+import { grantMembership } from '../../service/payment/membership'
+import { allStories } from '../../service/story/stories'
+import { openApp } from '../support'
+import {
+  bodiesOf,
+  button,
+  dialog,
+  holdRequests,
+  pickFromAlbum,
+  swipeFrom,
+  tapFor,
+  topPage,
+  waitForPage,
+} from '../support/actions'
+import { twoHalves } from '../support/pictures'
+
+const route = 'pages/world/story/editor/index'
+const home = 'pages/home/index/index'
+const save = 'POST /app/story/save'
+
+const field = (page: Page, name: string) => topPage(page).getByRole('textbox', { name, exact: true })
+const storyOf = (service: LocalService, id: number) => allStories(service).find(story => story.id === id)!
+const answer = (page: Page, question: string, choice: string) =>
+  button(dialog(page, question), choice).click()
+
+async function openEditor(query: string, prepare?: (page: Page, service: LocalService) => Promise<unknown>) {
+  return openApp({ route: `/${route}?${query}`, prepare })
+}
+
+async function leave(page: Page) {
+  await button(topPage(page), '返回').click()
+  await answer(page, '退出编辑', '退出')
+}
+
+test('an author writes a story from a blank page and submits it', async () => {
+  const { page, service } = await openEditor('engine=chapter-beat')
+  await field(page, '标题').fill('雨夜')
+  expect(await page.getByRole('alert').count()).toBe(0)
+  await button(page, '下一步').click()
+  await page.getByText('一句话还没写').waitFor()
+  await button(page, '先跳过').click()
+
+  await button(page, '添加一章').click()
+  await field(page, '标题').fill('第一夜')
+  await field(page, '收束点').fill('雨停了')
+  await button(page, '编排这一章的节拍').click()
+  const beats = dialog(page, '第 1 章 · 节拍')
+  await field(page, '发生什么').fill('她来借伞')
+  await tapFor(button(beats, '确认'), '第 1 拍：还没写结束条件')
+  await field(page, '直到 · 结束条件').fill('伞被拿走')
+  await beats.getByRole('switch').click()
+  await field(page, '选项1').fill('借')
+  await field(page, '选项2').fill('不借')
+  await button(beats, '确认').click()
+  await button(page, '添加一章').click()
+
+  await button(page, '检查与发布').click()
+  await tapFor(button(page, '提交发布'), '还有内容需要处理')
+  await field(page, '一句话').fill('有人来借伞')
+  await button(page, '全屏').first().click()
+  const opening = dialog(page, '开场散文')
+  await opening.getByRole('textbox').fill('雨下了一夜。')
+  await button(opening, '插入模块').click()
+  await button(page, '线索卡').waitFor()
+  expect(await button(page, '地图').count()).toBe(0)
+  await button(page, '线索卡').click()
+  await button(opening, '确认').click()
+  await button(page, '选择图片').click()
+  await pickFromAlbum(page, { name: 'a.png', mimeType: 'image/png', buffer: twoHalves() })
+  await page.getByRole('img', { name: /裁剪|编辑/ }).waitFor()
+  await button(topPage(page), '确认').click()
+  await page.getByText('必填已写全').waitFor()
+
+  await button(page, '检查与发布').click()
+  await button(page, '点这里做一次校验').click()
+  await page.getByText('还没有角色').waitFor()
+  await button(page, '提交发布').click()
+  await answer(page, '现在提交发布？', '提交发布')
+  await answer(page, '确认剧本语言', '确认')
+  await waitForPage(page, 'pages/world/index/index')
+  expect(allStories(service)[0]).toMatchObject({
+    status: 'pending',
+    content: {
+      opening: expect.stringMatching(/^雨下了一夜。\n\n</),
+      cover: expect.stringMatching(/^story\//),
+      chapters: [{ title: '第一夜', beats: [{ fork: true, options: [{ text: '借' }, { text: '不借' }] }] }],
+    },
+  })
+})
+
+test('a story with a reader’s role has two steps and needs that role; back goes through layers and steps', async () => {
+  const { page } = await openEditor('id=5001', async (_, service) => {
+    Object.assign(storyOf(service, 5001), { engine: 'otome' })
+    storyOf(service, 5001).content.chapters = []
+  })
+  await page.getByRole('heading', { name: '故事的起点' }).waitFor()
+  await tapFor(button(page, /语言/), '语言不可修改')
+  await tapFor(button(page, '试跑'), '还有内容需要处理')
+  await page.getByText('乙女向要标出一个').waitFor()
+  await button(page, '＋ 设一个').click()
+  await page.getByText('必填已写全').waitFor()
+
+  await swipeFrom(page, 8, 400, 120)
+  await button(page, '全屏').first().click()
+  await dialog(page, '故事的起点').waitFor()
+  await page.goBack()
+  await field(page, '标题').click()
+  await button(page, '试跑').click()
+  await waitForPage(page, 'pages/world/story/play/index')
+})
+
+test('refused texts are found past blank items, and their marks go as they are mended', async () => {
+  const { page, service } = await openEditor('id=5001', async (_, service) => {
+    const { content } = storyOf(service, 5001)
+    content.chapters[0].beats[0].what = '他们去了赌场'
+    content.chapters.unshift({ title: '', interval: '', closing: '', sediment: '', avoid: [], beats: [] })
+  })
+  await field(page, '标题').fill('走私')
+  await leave(page)
+  const sheet = dialog(page, '这几段没过审')
+  await button(sheet, '放弃并退出').waitFor()
+  await button(sheet, /第2章 · 第1拍 · 发生什么/).click()
+  const beats = dialog(page, '第 2 章 · 节拍')
+  await beats.getByText('没过审，命中：赌场').waitFor()
+  await field(page, '发生什么').first().fill('他们去了剧场')
+  await button(beats, '确认').click()
+  await page.getByText('1 处没过审').waitFor()
+  await button(page, '头部').click()
+  await field(page, '标题').fill('散场')
+  await tapFor(button(page, '存草稿'), '已存草稿')
+  expect(storyOf(service, 5001).title).toBe('散场')
+})
+
+test('a story that failed to load cannot be saved, and one under review stays so when left unchanged', async () => {
+  const { page, service } = await openEditor('id=5002', async (_, service) =>
+    service.next('GET /app/story/{storyId}', { code: 500, msg: '服务忙' }),
+  )
+  await page.getByText('服务忙').waitFor()
+  expect(await button(page, /存草稿|试跑|模板/).count()).toBe(0)
+  await button(page, '重试').click()
+  await page.getByText('审核中').waitFor()
+  await leave(page)
+  await waitForPage(page, home)
+  expect(bodiesOf(service, save)).toEqual([])
+})
+
+test('a second save waits for the first and uses its id; a trial that ends after leaving opens nothing', async () => {
+  const { page, service } = await openEditor('engine=chapter-beat')
+  await button(page, '模板').click()
+  await tapFor(button(page, /雪夜的借书卡/), '已套用模板')
+  const release = await holdRequests(page, '**/story/save')
+  await button(page, '试跑').click()
+  await answer(page, '确认剧本语言', '确认')
+  await field(page, '标题').fill('第二稿')
+  await leave(page)
+  await waitForPage(page, home)
+  release()
+  await expect.poll(() => allStories(service)[0].title).toBe('第二稿')
+  expect(bodiesOf(service, save).map(({ id }) => id)).toEqual([undefined, allStories(service)[0].id])
+  expect(await topPage(page).getAttribute('data-route')).toBe(home)
+})
+
+test('a save that fails after leaving brings the script back, and only the button discards it', async () => {
+  const { page, service } = await openEditor('id=5001')
+  await field(page, '标题').fill('写了很久')
+  const release = await holdRequests(page, '**/story/save')
+  service.next(save, { code: 500, msg: '服务忙' })
+  await leave(page)
+  await waitForPage(page, home)
+  release()
+  await answer(page, '这一稿没能保存', '回去修改')
+  await waitForPage(page, route)
+  expect(await field(page, '标题').inputValue()).toBe('写了很久')
+
+  await page.route('**/story/save', request => request.abort())
+  await leave(page)
+  await dialog(page, '这一稿没能保存').click({ position: { x: 5, y: 5 } })
+  await dialog(page, '这一稿没能保存').waitFor({ state: 'hidden' })
+  expect(await field(page, '标题').inputValue()).toBe('写了很久')
+  await leave(page)
+  await answer(page, '这一稿没能保存', '放弃并退出')
+  await waitForPage(page, home)
+  expect(storyOf(service, 5001).title).toBe('雪夜的借书卡')
+})
+
+test('an opening over the quota is not submitted until the user is a member; a refused submission is linted', async () => {
+  const { page, service } = await openEditor('id=5001', async (_, service) => {
+    storyOf(service, 5001).content.opening = '雨'.repeat(2001)
+  })
+  await button(page, '检查与发布').click()
+  await button(page, '提交发布').click()
+  await answer(page, '字数不够写？', '去开通')
+  await waitForPage(page, 'pages/member/index')
+  grantMembership(service, 1)
+  await page.goBack()
+  await button(page, '头部').click()
+  await page.getByText('2001/10000').waitFor()
+
+  service.next('POST /app/story/{storyId}/publish', { code: 400, msg: '今天提交得太多了' })
+  await button(page, '检查与发布').click()
+  await button(page, '提交发布').click()
+  await answer(page, '现在提交发布？', '提交发布')
+  await dialog(page, '还不能发布').getByText('今天提交得太多了').waitFor()
+  await expect.poll(() => bodiesOf(service, 'POST /app/story/lint')).toMatchObject([{ id: 5001 }])
+})
