@@ -48,15 +48,17 @@ function fillStyle(context: Context, fill: Fill) {
   return gradient
 }
 
-function paintPath(context: Context, { fill, stroke, lineWidth = 1 }: Paint) {
+function paintPath(context: Context, { fill, stroke, lineWidth = 1 }: Paint, path?: Path2D) {
   if (fill) {
     context.fillStyle = fillStyle(context, fill)
-    context.fill()
+    if (path) context.fill(path)
+    else context.fill()
   }
   if (stroke) {
     context.strokeStyle = stroke
     context.lineWidth = lineWidth
-    context.stroke()
+    if (path) context.stroke(path)
+    else context.stroke()
   }
 }
 
@@ -93,6 +95,13 @@ function paintShape(context: Context, shape: Shape) {
       context.moveTo(...shape.from)
       context.lineTo(...shape.to)
       return paintPath(context, shape)
+    case 'path':
+      return paintPath(context, shape, new Path2D(shape.path))
+    case 'group':
+      context.translate(...shape.at)
+      context.rotate(shape.angle ?? 0)
+      if (shape.scale) context.scale(...shape.scale)
+      return paintShapes(context, shape.shapes)
     case 'text':
       context.font = cssFont(shape.font)
       context.fillStyle = fillStyle(context, shape.fill)

@@ -43,7 +43,11 @@ export type Shape =
   /** The box includes a quiet zone of two modules. Without a matrix nothing is drawn. */
   | { kind: 'qr'; matrix?: QrMatrix; box: Box }
   | ({ kind: 'clip'; shapes: Shape[] } & RoundBox)
-  /** For curves, shadows and the like. The context's state is restored afterwards. */
+  /** `path` is SVG path data. */
+  | ({ kind: 'path'; path: string } & Paint)
+  /** Its shapes have their origin at `at`, and are turned by `angle` (clockwise, in radians) and scaled. */
+  | { kind: 'group'; at: Point; angle?: number; scale?: [x: number, y: number]; shapes: Shape[] }
+  /** For shadows and the like. The context's state is restored afterwards. */
   | { kind: 'custom'; paint: (context: CanvasRenderingContext2D) => void }
 
 /** What a layout returns: shapes in painting order, in units of its own. */
