@@ -95,6 +95,12 @@ function paintShape(context: Context, shape: Shape) {
       context.moveTo(...shape.from)
       context.lineTo(...shape.to)
       return paintPath(context, shape)
+    case 'specks':
+      for (const { box, color } of shape.specks) {
+        context.fillStyle = color
+        context.fillRect(box.x, box.y, box.width, box.height)
+      }
+      return
     case 'path':
       return paintPath(context, shape, new Path2D(shape.path))
     case 'group':

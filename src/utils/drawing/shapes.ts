@@ -43,6 +43,8 @@ export type Shape =
   /** The box includes a quiet zone of two modules. Without a matrix nothing is drawn. */
   | { kind: 'qr'; matrix?: QrMatrix; box: Box }
   | ({ kind: 'clip'; shapes: Shape[] } & RoundBox)
+  /** Many small rectangles; several times faster to paint than as many boxes. */
+  | { kind: 'specks'; specks: { box: Box; color: string }[] }
   /** `path` is SVG path data. */
   | ({ kind: 'path'; path: string } & Paint)
   /** Its shapes have their origin at `at`, and are turned by `angle` (clockwise, in radians) and scaled. */

@@ -14,7 +14,7 @@ const shapesOf = (id: string, thumbnail: boolean) =>
     measure,
     { thumbnail },
   ).shapes
-const isSpeck = (shape: Shape) => shape.kind === 'box' && shape.box.width < 1
+const specksOf = (shape: Shape) => (shape.kind === 'specks' ? shape.specks : [])
 
 test('a template always gets the same random values', () => {
   const random = coverRandom('letter')
@@ -30,10 +30,10 @@ test.each([
 ])('the grain of %s follows the %i values that its decoration takes', (id, taken) => {
   const random = coverRandom(id)
   for (let count = 0; count < taken; count++) random()
-  const grain = shapesOf(id, false).filter(isSpeck)
+  const grain = shapesOf(id, false).flatMap(specksOf)
   expect(grain[0]).toMatchObject({ box: { x: random() * 305, y: random() * 488 } })
   expect(grain).toHaveLength(1500)
-  expect(shapesOf(id, true).filter(isSpeck)).toEqual(grain.slice(0, 200))
+  expect(shapesOf(id, true).flatMap(specksOf)).toEqual(grain.slice(0, 200))
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import type { Drawing, MeasureText, Shape } from '@/utils/drawing'
+import { box, type Drawing, type MeasureText, type Shape } from '@/utils/drawing'
 import { withAlpha } from '@/utils/format/color'
 import { botanical } from './families/botanical'
 import { celestial } from './families/celestial'
@@ -24,10 +24,10 @@ const families: Record<CoverFamily, (template: CoverTemplate, random: Random) =>
   frame,
 }
 
-function speck(color: string, random: Random): Shape {
+function speck(base: string, random: Random) {
   const [x, y] = [random() * width, random() * height]
-  const fill = withAlpha(color, 0.025 + 0.045 * random())
-  return rectangle(x, y, 0.3 + 0.6 * random(), 0.4 + 1.7 * random(), fill)
+  const color = withAlpha(base, 0.025 + 0.045 * random())
+  return { box: box(x, y, 0.3 + 0.6 * random(), 0.4 + 1.7 * random()), color }
 }
 
 /** A thumbnail is the same drawing with less grain. */
@@ -38,10 +38,13 @@ export function drawStoryCover(
   { thumbnail = false } = {},
 ): Drawing {
   const random = coverRandom(template.id)
-  const shapes = [
+  const shapes: Shape[] = [
     rectangle(0, 0, width, height, template.background),
     ...families[template.family](template, random),
-    ...times(thumbnail ? 200 : 1500, index => speck(index % 3 ? template.ink : white, random)),
+    {
+      kind: 'specks',
+      specks: times(thumbnail ? 200 : 1500, index => speck(index % 3 ? template.ink : white, random)),
+    },
     ...textShapes(template, texts, measure),
   ]
   return { width, height, shapes }
