@@ -39,6 +39,8 @@ export interface Page {
   readonly id: number
   readonly route: Route
   readonly options: Query
+  /** Its URLs from before `useSetPageQuery` changed them, which other entries of the history may still hold. */
+  readonly formerUrls: string[]
   readonly record: RouteRecord
   readonly hooks: Hooks
   /** Absent until the page is first shown: after a reload or a link, the pages below the top one are not loaded. */
@@ -177,7 +179,8 @@ function createPage(url: string): Page {
     reachBottom: [],
     pullDownRefresh: [],
   }
-  return shallowReactive({ id: ++lastId, route, options, record: routeTable[route], hooks, mounted: false })
+  const record = routeTable[route]
+  return shallowReactive({ id: ++lastId, route, options, formerUrls: [], record, hooks, mounted: false })
 }
 
 export const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.options)}`
@@ -306,6 +309,21 @@ export function useClosePage() {
 }
 export type ClosePage = ReturnType<typeof useClosePage>
 
+/**
+ * Returns a function that changes parameters of the calling page without opening it anew, so that a reload finds,
+ * say, the id that a first save has got.
+ */
+export function useSetPageQuery<R extends Route>(route: R) {
+  const page = usePage()
+  const options = usePageQuery(route) as Query
+  return (changes: Partial<PageQuery<R>>): void => {
+    page.formerUrls.push(storedUrlOf(page))
+    Object.assign(options, changes)
+    // Not `enqueue`, which would cancel a page that is being opened.
+    queue = queue.then(() => syncHistory(pageStack.map(storedUrlOf))).catch(() => {})
+  }
+}
+
 /** The back handlers of layers that lie above all pages. */
 export const appBackHandlers: BackHandler[] = []
 
@@ -331,7 +349,9 @@ const onHistoryMove = ({ pages, url, animated, isCurrent }: HistoryMove) =>
       await moveInHistory(pageStack.length - pages.length)
       if (!pages.length) void pressBack()
     } else {
-      const differing = pageStack.findIndex((page, index) => storedUrlOf(page) !== pages[index])
+      const differing = pageStack.findIndex(
+        (page, index) => ![storedUrlOf(page), ...page.formerUrls].includes(pages[index]),
+      )
       const kept = differing < 0 ? pageStack.length : differing
       const added = pages.slice(kept).map(createPage)
       const motion =

@@ -1,5 +1,5 @@
-import { inject, provide, type InjectionKey } from 'vue'
-import { onBackPress, onPageShow, pressBack, usePageQuery } from '@/shell/pages'
+import { inject, provide, watch, type InjectionKey } from 'vue'
+import { onBackPress, onPageShow, pressBack, usePageQuery, useSetPageQuery } from '@/shell/pages'
 import { useEdgeSwipe } from './edge-swipe'
 import { createGaps } from './gaps'
 import { createQuotas } from './quotas'
@@ -13,7 +13,9 @@ import { createTemplates } from './templates'
 import { createView } from './view'
 
 function createEditor() {
-  const query = usePageQuery('pages/world/story/editor/index')
+  const route = 'pages/world/story/editor/index'
+  const query = usePageQuery(route)
+  const setQuery = useSetPageQuery(route)
   const story = createStory(query.engine)
   const quotas = createQuotas(story)
   const gaps = createGaps(story, quotas)
@@ -32,6 +34,10 @@ function createEditor() {
   } else if (query.id) void story.load(query.id)
   else if (query.imported) templates.applyImported()
 
+  watch(
+    () => story.id,
+    id => setQuery({ id: String(id) }),
+  )
   // The user may come back from the membership page with higher limits.
   onPageShow(() => void quotas.refresh())
   // Open layers and menus take the back press before this.
