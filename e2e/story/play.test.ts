@@ -141,10 +141,22 @@ test('a passage is rolled again, stepped back, read aloud, edited and deleted', 
   await readAnswer(page, () => button(editor, '保存').click())
   expect(await turn.textContent()).toBe('晚上好')
 
+  const played = await page.evaluateHandle(() => {
+    const elements: HTMLMediaElement[] = []
+    HTMLMediaElement.prototype.play = async function () {
+      elements.push(this)
+    }
+    return elements
+  })
+  await button(page, '朗读').click()
+  await button(page, '停止朗读').waitFor()
   await answer.click({ button: 'right' })
   await button(page, /^删除这一段/).click()
   await button(page, '确定删除').click()
   await expect.poll(() => passages(page).count()).toBe(2)
+  expect(await played.evaluate(elements => elements.map(audio => audio.src.startsWith('data:')))).toEqual([
+    false,
+  ])
 })
 
 test('a passage of more than 1200 characters is edited whole after a long press', async () => {
@@ -254,6 +266,17 @@ test('the history leads to a past settlement; a finished play offers a new one',
   await button(page, '确定完结').click()
   await button(page, '前往新篇章').click()
   await page.getByText('开场散文').waitFor()
+})
+
+test('suggestions that the end of the chapter has hidden do not take the back press', async () => {
+  const { page } = await openPlay(['一'])
+  await button(page, '灵感').click()
+  await button(page, '阅读设置').click()
+  await button(page, /提前结束这一章/).click()
+  await button(page, '结束并去结算').click()
+  await dialog(page, '阅读设置').waitFor({ state: 'detached' })
+  await page.goBack()
+  await waitForPage(page, 'pages/home/index/index')
 })
 
 test('a trial starts by itself but stays on the intro, and its preview plays nothing', async () => {

@@ -67,9 +67,13 @@ export const positionOf = ({ chapter, passages }: Play, end?: number): Position 
 /** The roles that the model plays; one that a doll is cast in bears the doll's name. */
 export function speakersOf(scope: Scope, { script, castings, agentId }: Play) {
   const roles = script.characters.filter(({ cast, name }) => cast !== 'reader' && name)
-  const speakers = roles.map(({ id, name }) => ({ name, doll: findAgent(scope, castings[id]) }))
-  if (!speakers.length) speakers.push({ name: '她', doll: findAgent(scope, agentId) })
-  return speakers.map(({ name, doll }) => ({ name: doll?.agentName ?? name, doll }))
+  const speakers = roles.map(({ id, name, primary }) => ({
+    name,
+    primary,
+    doll: findAgent(scope, castings[id]),
+  }))
+  if (!speakers.length) speakers.push({ name: '她', primary: true, doll: findAgent(scope, agentId) })
+  return speakers.map(speaker => ({ ...speaker, name: speaker.doll?.agentName ?? speaker.name }))
 }
 
 /** Puts the dolls' names in place of their roles' names. */
@@ -80,8 +84,11 @@ export const withCastNames = (scope: Scope, play: Play, text: string) =>
   }, text)
 
 export function narrationFor(scope: Scope, play: Play, position: Position, version = 0) {
-  const speakers = speakersOf(scope, play).map(({ name }) => name)
-  return withCastNames(scope, play, narrate(play.script, position, speakers, version))
+  const speakers = speakersOf(scope, play)
+  // The stock passages are too intimate for a minor role.
+  const leads = speakers.filter(({ primary, doll }) => primary || doll)
+  const names = (leads.length ? leads : speakers).map(({ name }) => name)
+  return withCastNames(scope, play, narrate(play.script, position, names, version))
 }
 
 /** Ends the chapter after its last turn, and reopens it when that turn has been deleted. */

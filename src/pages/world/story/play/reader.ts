@@ -33,7 +33,7 @@ function createReader() {
   const typewriter = createTypewriter(() => preferences.pref.typeSpeed)
   const speech = createSpeech(play)
   const tiles = createTiles()
-  const turns = createTurns({ play, typewriter, scroll, speech, tiles })
+  const turns = createTurns({ play, typewriter, scroll, tiles })
   const text = createText({ play, panels, turns })
   const inspirations = createInspirations(play, tiles)
   const composer = createComposer({ play, intro, turns, inspirations, tiles })

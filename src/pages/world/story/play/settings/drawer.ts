@@ -157,6 +157,9 @@ export function createDrawer({
 
   async function pickBackground() {
     if (busy.value) return
+    // Without the response a member would be asked to become one.
+    if (!loader.data) await loader.load()
+    if (!loader.data || !isOpen.value) return
     if (info.value.member !== true) return offerMembership()
     const [picture] = await chooseImageWithPermission()
     if (picture) await uploadBackground(picture)

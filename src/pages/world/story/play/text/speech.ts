@@ -9,8 +9,6 @@ import { exclusive } from '@/utils/async/exclusive'
 import { readList } from '@/utils/format/values'
 import type { Play } from '../play'
 
-export type Speech = ReturnType<typeof createSpeech>
-
 /** Reads a message aloud, in one clip for each speaker's part where the speakers have voices of their own. */
 export function createSpeech(play: Play) {
   const loading = ref(false)

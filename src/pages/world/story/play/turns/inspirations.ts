@@ -1,4 +1,4 @@
-import { proxyRefs, ref } from 'vue'
+import { proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { useLayerBack } from '@/components/ui/modal'
 import { t } from '@/texts'
@@ -42,6 +42,12 @@ export function createInspirations(play: Play, tiles: Tiles) {
     cards.cancel()
     cards.data = undefined
   }
+
+  // The panel goes with the composer, and a new chapter needs new suggestions.
+  watch(
+    () => play.state?.status,
+    status => status !== 'playing' && discard(),
+  )
 
   return proxyRefs({ isOpen, cards, load, toggle, discard })
 }

@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { ApiError } from '@/api/http'
@@ -8,7 +8,6 @@ import { readList } from '@/utils/format/values'
 import type { Play } from '../play'
 import { findGeneratedMessage, messageKey } from '../text/messages'
 import type { Scroll } from '../text/scroll'
-import type { Speech } from '../text/speech'
 import type { Typewriter } from '../text/typewriter'
 import type { Tiles } from './tiles'
 
@@ -20,12 +19,11 @@ interface Modules {
   play: Play
   typewriter: Pick<Typewriter, 'key' | 'start'>
   scroll: Pick<Scroll, 'scrollToEnd'>
-  speech: Pick<Speech, 'stop'>
   tiles: Tiles
 }
 
 /** The requests that move the story on. Only one runs at a time, and none while a narration is being typed. */
-export function createTurns({ play, typewriter, scroll, speech, tiles }: Modules) {
+export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
   const advancing = ref(false)
   /** The user's turn, shown before the service has it. */
   const pendingTurn = shallowRef<{ content: string; undelivered?: boolean }>()
@@ -39,7 +37,6 @@ export function createTurns({ play, typewriter, scroll, speech, tiles }: Modules
   async function generate(request: () => Promise<StoryPlayState | null>) {
     const before = play.messages
     advancing.value = true
-    speech.stop() // its button goes away with the passage's actions
     scroll.scrollToEnd()
     try {
       const state = await request()
@@ -90,30 +87,15 @@ export function createTurns({ play, typewriter, scroll, speech, tiles }: Modules
   const editUserMessage = (messageId: Id, content: string) =>
     run(() => api.story.editMessage({ messageId, content }))
 
-  const versionCache = new Map<Id, { id: Id; current?: boolean }[]>()
-  watch(
-    () => play.state,
-    () => versionCache.clear(),
-    { flush: 'sync' },
-  )
-
   /** A picked version shows whole. */
   async function stepVersion(messageId: Id, delta: -1 | 1) {
     if (isResponding.value) return
     advancing.value = true
     try {
-      const versions = versionCache.get(messageId) ?? readList(await api.story.messageVersions(messageId))
-      versionCache.set(messageId, versions)
-      const target =
-        versions[
-          Math.max(
-            0,
-            versions.findIndex(({ current }) => current),
-          ) + delta
-        ]
-      if (!target) return
-      speech.stop()
-      play.applyState(await api.story.pickMessageVersion(target.id))
+      const versions = readList(await api.story.messageVersions(messageId))
+      const shown = versions.findIndex(({ current }) => current)
+      const target = versions[Math.max(0, shown) + delta]
+      if (target) play.applyState(await api.story.pickMessageVersion(target.id))
     } catch (error) {
       tiles.report(error, t('story.loadFail'))
     } finally {
