@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { grantMembership } from '../../service/payment/membership'
-import { readerPrefOf } from '../../service/story/plays'
+import { readerPrefOf, storyPlaysOf } from '../../service/story/plays'
 import { openApp } from '../support'
 import {
   bodiesOf,
   button,
   dialog,
+  holdRequests,
   pickFromAlbum,
   requestsTo,
   swipeFrom,
@@ -268,6 +269,16 @@ test('the history leads to a past settlement; a finished play offers a new one',
   await page.getByText('开场散文').waitFor()
 })
 
+test('the next chapter shows although the settlement was left before its response', async () => {
+  const { page } = await openPlay(['一', '二', '三'])
+  const release = await holdRequests(page, '**/settle/commit')
+  await button(page, '本章到这里，去结算').click()
+  await button(page, '不保存').click()
+  await Promise.all([page.waitForResponse('**/reader/state/*'), button(topPage(page), '返回').click()])
+  release()
+  await page.getByRole('heading', { name: '终点' }).waitFor()
+})
+
 test('suggestions that the end of the chapter has hidden do not take the back press', async () => {
   const { page } = await openPlay(['一'])
   await button(page, '灵感').click()
@@ -279,7 +290,7 @@ test('suggestions that the end of the chapter has hidden do not take the back pr
   await waitForPage(page, 'pages/home/index/index')
 })
 
-test('a trial starts by itself but stays on the intro, and its preview plays nothing', async () => {
+test('a trial starts by itself, stays on the intro and survives a reload; its preview plays nothing', async () => {
   const { page, service } = await openApp({
     route: `/${playRoute}?storyId=5001&trial=1`,
     prepare: async (_, service) => service.next('POST /app/story/reader/trial/{storyId}', { code: 500 }),
@@ -290,8 +301,10 @@ test('a trial starts by itself but stays on the intro, and its preview plays not
   expect(await button(page, /分享|评论|选娃扮演/).count()).toBe(0)
   await button(page, '刷新').click()
   await button(page.getByRole('dialog').or(page.getByRole('alertdialog')), '刷新').click()
-  await expect.poll(() => requestsTo(service, 'POST /app/story/reader/trial/{storyId}').length).toBe(3)
-
+  await expect.poll(() => storyPlaysOf(service).plays.filter(({ trial }) => trial)).toHaveLength(2)
+  const { playId } = storyPlaysOf(service).plays[0]
+  await page.waitForFunction(id => history.state.pages.at(-1).includes(`playId=${id}`), playId)
+  await page.reload()
   await button(page, /下拉，续写这段散文/).click()
   await button(page, '阅读设置').click()
   await button(page, /看剧本/).click()

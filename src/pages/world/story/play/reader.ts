@@ -1,5 +1,6 @@
-import { inject, provide, reactive, type InjectionKey } from 'vue'
-import { onPageShow, usePageQuery } from '@/shell/pages'
+import { inject, provide, reactive, watch, type InjectionKey } from 'vue'
+import { useAppEvent } from '@/shell/events'
+import { onPageShow, usePageQuery, useSetPageQuery } from '@/shell/pages'
 import { createIntro } from './intro/intro'
 import { createNavigation } from './navigation'
 import { createParagraphActions } from './paragraph/actions'
@@ -39,12 +40,21 @@ function createReader() {
   const composer = createComposer({ play, intro, turns, inspirations, tiles })
   const paragraph = createParagraphActions(play, turns)
 
-  const drawer = createDrawer({ play, preferences, background })
+  const drawer = createDrawer({ play, preferences, background, tiles })
   const voices = createVoices(drawer)
   const sheets = reactive({ share: false, comments: false })
 
   // A settlement or a purchase changes the play. A turn that is out brings the newer state itself.
-  onPageShow(() => turns.advancing || play.load())
+  const refresh = () => turns.advancing || play.load()
+  onPageShow(refresh)
+  useAppEvent('story:settled', refresh)
+
+  // So that a reload continues the play that this page has created.
+  const setQuery = useSetPageQuery(playRoute)
+  watch(
+    () => play.playId,
+    playId => setQuery({ playId }),
+  )
 
   return {
     ...{ play, navigation, preferences, background, panels, intro, scroll, typewriter, speech, tiles, turns },

@@ -2,7 +2,8 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { SettlementCommit, SettlementItem } from '@/api/modules/story-reader'
-import { goBack, useClosePage, usePageQuery } from '@/shell/pages'
+import { emitAppEvent } from '@/shell/events'
+import { goBack, topPage, useClosePage, usePage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
@@ -12,6 +13,7 @@ type SettlementChoice = SettlementCommit['choice']
 
 export function useSettlement() {
   const { playId = '', mode, chapterIndex } = usePageQuery('pages/world/story/settlement/index')
+  const page = usePage()
   const closePage = useClosePage()
   const items = ref<SettlementItem[]>([])
   const writeBack = ref(false)
@@ -63,6 +65,7 @@ export function useSettlement() {
         items: filledItems.value,
         writeBackToAgent: choice === 'kept' && !!loader.data?.hasCast && writeBack.value,
       })
+      if (page !== topPage()) emitAppEvent('story:settled')
       if (choice === 'replay' || !result?.lastChapter) return closePage()
       showToast(t('story.settleFinishedTitle'), { icon: 'success' })
       closePage({ after: 900, by: () => goBack(2) })

@@ -18,6 +18,7 @@ import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import type { Play } from '../play'
+import type { Tiles } from '../turns/tiles'
 import type { Background } from './background'
 import type { Preferences, StoryReadPref } from './preferences'
 
@@ -26,15 +27,14 @@ export type Drawer = ReturnType<typeof createDrawer>
 /** What lies over the drawer. */
 type Layer = 'history' | 'voices' | 'endChapter' | 'finish'
 
-export function createDrawer({
-  play,
-  preferences,
-  background,
-}: {
+interface Modules {
   play: Play
   preferences: Preferences
   background: Background
-}) {
+  tiles: Tiles
+}
+
+export function createDrawer({ play, preferences, background, tiles }: Modules) {
   const isOpen = ref(false)
   const layer = ref<Layer>()
   const isModelListOpen = ref(false)
@@ -66,6 +66,12 @@ export function createDrawer({
     changedPref = {}
     void loader.load()
   })
+
+  // A refused turn may open the tile sheet over the drawer, and the sheet has the same switch.
+  watch(
+    () => tiles.isOpen,
+    open => !open && isOpen.value && loader.load(),
+  )
 
   /** Closes the drawer before an action that leads away from it. */
   function closeAnd(action: () => unknown) {
