@@ -5,6 +5,7 @@ import {
   button,
   dragFrom,
   fingerOn,
+  holdRequests,
   openApp,
   requestsTo,
   swipeFrom,
@@ -27,9 +28,7 @@ test('a visitor filters, searches and is asked to sign in for a submission; a la
   await card(page, '月下书房').waitFor()
   expect(await page.locator('.card-wall > :first-child button').nth(4).innerText()).toBe('补录企划')
 
-  let release = () => {}
-  const released = new Promise<void>(resolve => (release = resolve))
-  await page.route('**/bjd/plans', route => released.then(() => route.continue()), { times: 1 })
+  const release = await holdRequests(page, '**/bjd/plans', 1)
   await button(page, '6分').click()
   await button(page, '4分').click()
   await card(page, '樱时').waitFor()
@@ -41,7 +40,7 @@ test('a visitor filters, searches and is asked to sign in for a submission; a la
 
   await tab(page, '娃物').click()
   await button(page, '全部').click()
-  await page.keyboard.press('Escape')
+  await page.touchscreen.tap(195, 815) // on the bottom bar, which the list's mask covers
   await page.getByRole('menu').waitFor({ state: 'detached' })
   await button(page, '全部').click()
   await page.getByRole('menuitemradio', { name: '娃鞋' }).click()

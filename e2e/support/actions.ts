@@ -55,11 +55,11 @@ export async function hold(target: Locator, result: Locator) {
   await target.page().mouse.up()
 }
 
-/** Holds back the requests to `url` until the returned function is called. */
-export async function holdRequests(page: Page, url: string) {
+/** Holds back the requests to `url`, or the next `times` of them, until the returned function is called. */
+export async function holdRequests(page: Page, url: string, times?: number) {
   let release = () => {}
   const released = new Promise<void>(resolve => (release = resolve))
-  await page.route(url, route => released.then(() => route.continue()))
+  await page.route(url, route => released.then(() => route.continue()), { times })
   return release
 }
 

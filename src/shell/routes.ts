@@ -204,12 +204,12 @@ const routes = {
   },
   'diyVudPage/avatar/order-detail': { title: 'avatarOrderDetail.title', query: { draftId: 'link' } },
   'diyVudPage/avatar/plan-preview': {
-    title: 'footer.zaoWa',
+    title: 'avatarSelect.planPreviewTitle',
     query: { id: 'link', index: 'app' },
     ownScroll: true,
     bounce: false,
   },
-  'diyVudPage/avatar/plan-detail': { title: 'footer.zaoWa', query: { id: 'link' } },
+  'diyVudPage/avatar/plan-detail': { title: 'avatarSelect.planDetailTitle', query: { id: 'link' } },
   'diyVudPage/avatar/model-select': { title: 'avatarSelect.selectModelTitle' },
   'diyVudPage/avatar/plan-submit': {
     title: 'avatarSelect.submitEntryTitle',
@@ -224,7 +224,7 @@ const routes = {
     bounce: false,
   },
   'diyVudPage/avatar/item-detail': {
-    title: 'avatarSelect.itemSpecTitle',
+    title: 'avatarSelect.itemDetailTitle',
     query: { id: 'link' },
     bounce: false,
   },
