@@ -131,7 +131,7 @@ export class Service {
       context.header('X-Content-Type-Options', 'nosniff')
     })
     app.get('/chat/oss/image', context => this.sendStoredFile(context))
-    for (const path of ['/docs/', '/:name{quenvale-.+\\.html}'])
+    for (const path of ['/docs/', '/:name{quenvale-.+\\.html}', '/vesmoro-voice-clone-guide.html'])
       app.get(path, context => context.html(sampleDocument(context.req.query('lang'))))
     app.notFound(context =>
       context.req.path.startsWith('/chat/') ? this.refuseUnknownRoute(context) : this.sendAppFile(context),

@@ -125,7 +125,7 @@ class CallConnection {
     for (const sentence of answer(this.ticket.agent, text, this.said)) {
       this.send({ type: 'tts', state: 'sentence_start', text: sentence })
       this.store(2, sentence)
-      const sound = toPcm(speak(sentence, voiceOf(this.ticket.agent)))
+      const sound = toPcm(speak(sentence, voiceOf(this.ticket, this.ticket.agent)))
       const start = Date.now()
       for (let at = 0; at < sound.length; at += frameBytes) {
         // Sent in real time, because frames already sent cannot be interrupted.

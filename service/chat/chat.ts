@@ -192,7 +192,7 @@ export class ChatConnection {
   }
 
   async voice(text: string) {
-    return this.isSilent ? undefined : soundOf(this.agent, text)
+    return this.isSilent ? undefined : soundOf(this, this.agent, text)
   }
 
   private send(step: Uint8Array | SocketMessage) {

@@ -33,7 +33,7 @@ export async function answerRecording(call: CallTo<'POST /app/chat/audio'>) {
 
 /** Synthesises the reply and stores its audio. */
 export async function storeSpeech(call: Call, agent: Agent, reply: string) {
-  const path = call.service.keepFile(await soundOf(agent, reply), 'audio/mpeg', 'voice')
+  const path = call.service.keepFile(await soundOf(call, agent, reply), 'audio/mpeg', 'voice')
   return { audioUrl: fileUrl(call, path), audioFormat: 'mp3' }
 }
 
@@ -49,7 +49,7 @@ export async function answerPicture(call: CallTo<'POST /app/chat/vision'>) {
   const image = await service.keepUpload(body.image, 'chat')
   store({ chatType: 1, content: body.question, image })
   store({ chatType: 2, content: reply, hasAudio: true })
-  const sound = await soundOf(agent, reply)
+  const sound = await soundOf(call, agent, reply)
   return {
     sessionId: session.sessionId,
     imageUrl: image,

@@ -1,5 +1,7 @@
 import { createMp3Encoder } from 'wasm-media-encoders'
-import type { Agent } from '../agents'
+import { findAgent, type Agent } from '../agents'
+import type { State } from '../state'
+import { findVoice } from '../voices/slots'
 
 /** The same as in the app's recorder and its calls. */
 export const sampleRate = 16_000
@@ -18,6 +20,16 @@ const murmur = [280, 1050, 2300]
 const vowelOf: Record<string, keyof typeof vowels> = {
   ...{ a: 'a', e: 'e', i: 'i', o: 'o', u: 'u', y: 'i' },
   ...{ а: 'a', е: 'e', ё: 'o', и: 'i', о: 'o', у: 'u', ы: 'ə', э: 'e', ю: 'u', я: 'a' },
+}
+
+/** How a voice sounds. All but the pitch are factors, 1 by default. */
+export interface Timbre {
+  /** The mean frequency in Hz. */
+  pitch: number
+  speed?: number
+  volume?: number
+  /** How far the melody moves from one syllable to the next. */
+  lilt?: number
 }
 
 interface Beat {
@@ -74,14 +86,14 @@ interface Mouth {
 }
 
 /** The voice's parameters over time, smoothed so that one syllable flows into the next. */
-function* movement(beats: Beat[], pitch: number): Generator<Mouth> {
+function* movement(beats: Beat[], { pitch, speed = 1, lilt = 1 }: Timbre): Generator<Mouth> {
   const total = beats.reduce((sum, beat) => sum + beat.length, 0)
   const throat = pitch < 160 ? 0.9 : 1.06 // a deeper voice has a longer one
   const mouth = { tone: pitch, formants: murmur, voice: 0, air: 0 }
   let now = 0
   for (const [index, { length, vowel, onset, rises }] of [...beats, { length: 0.25 } as Beat].entries()) {
-    const steps = Math.round((length * sampleRate) / step)
-    for (let n = 0; n < steps; n++, now += step / sampleRate) {
+    const steps = Math.round((length * sampleRate) / step / speed)
+    for (let n = 0; n < steps; n++, now += (step * speed) / sampleRate) {
       const into = n / steps
       const opening = onset && into < 0.28
       const target = vowel ? (opening ? onset : { voice: 1 - 0.4 * into, air: 0.25 }) : { voice: 0, air: 0 }
@@ -90,7 +102,7 @@ function* movement(beats: Beat[], pitch: number): Generator<Mouth> {
       const shape = opening || !vowel ? murmur : vowel
       mouth.formants = mouth.formants.map((f, i) => f + (shape[i] * throat - f) * 0.16)
 
-      const melody = 1.1 - 0.2 * Math.min(1, now / total) + (vowel ? 0.08 * Math.sin(index * 2.4) : 0)
+      const melody = 1.1 - 0.2 * Math.min(1, now / total) + (vowel ? 0.08 * lilt * Math.sin(index * 2.4) : 0)
       const quiver = 1 + 0.006 * Math.sin(now * 33) + 0.004 * Math.sin(now * 13.7)
       mouth.tone += (pitch * melody * quiver * (rises ? 1 + 0.3 * into : 1) - mouth.tone) * 0.09
       yield { ...mouth }
@@ -100,10 +112,11 @@ function* movement(beats: Beat[], pitch: number): Generator<Mouth> {
 
 /**
  * Speaks a sentence in a soft voice without words: vowels over a falling melody, as long as the sentence needs.
- * `pitch` is the mean frequency in Hz.
+ * A number stands for a voice with just that pitch.
  */
-export function speak(text: string, pitch: number): Float32Array {
-  const mouths = [...movement(beatsOf(text), pitch)]
+export function speak(text: string, speaker: Timbre | number): Float32Array {
+  const timbre = typeof speaker === 'number' ? { pitch: speaker } : speaker
+  const mouths = [...movement(beatsOf(text), timbre)]
   const samples = new Float32Array(mouths.length * step)
   let phase = 0
   let breath = 0
@@ -131,7 +144,7 @@ export function speak(text: string, pitch: number): Float32Array {
       samples[at++] = sum + breath * air * 0.12
     }
   }
-  return inRoom(samples)
+  return inRoom(samples, timbre.volume)
 }
 
 function overtone(n: number, tone: number, [f1, f2, f3]: number[]): number {
@@ -143,7 +156,7 @@ function overtone(n: number, tone: number, [f1, f2, f3]: number[]): number {
 const resonance = (f: number, centre: number, width: number) => 1 / (1 + ((f - centre) / width) ** 2)
 
 /** Adds reverb and normalises the volume. */
-function inRoom(samples: Float32Array<ArrayBuffer>) {
+function inRoom(samples: Float32Array<ArrayBuffer>, volume = 1) {
   for (const [delay, gain] of [
     [0.023, 0.16],
     [0.041, 0.12],
@@ -154,7 +167,7 @@ function inRoom(samples: Float32Array<ArrayBuffer>) {
   }
   const peak = samples.reduce((most, value) => Math.max(most, Math.abs(value)), 0.001)
   const end = samples.length
-  return samples.map((value, i) => (value / peak) * 0.45 * Math.min(1, i / 160, (end - i) / 800))
+  return samples.map((value, i) => (value / peak) * 0.45 * volume * Math.min(1, i / 160, (end - i) / 800))
 }
 
 let encoder: ReturnType<typeof createMp3Encoder> | undefined
@@ -167,10 +180,16 @@ export async function toMp3(samples: Float32Array): Promise<Uint8Array<ArrayBuff
   return new Uint8Array(Buffer.concat([body, mp3.finalize()]))
 }
 
-/** Mean pitch in Hz by doll; an adopted doll has the voice of its original. */
+/** Mean pitch in Hz of the sample dolls, until a voice is chosen for them. */
 const voices: Record<string, number> = { 2001: 226, 2002: 176, 3003: 118, 2004: 208, 2005: 250 }
 
-export const voiceOf = ({ agentId, oriId }: Agent): number =>
-  voices[agentId] ?? voices[oriId ?? ''] ?? 170 + (Number(agentId) % 8) * 11
+/** The voice chosen on the role page. Without one, an adopted doll has the voice of its original. */
+export function voiceOf(scope: { state: State }, { agentId, oriId, config }: Agent): Timbre {
+  const chosen = findVoice(scope, config?.ttsVoiceId)?.timbre
+  if (chosen) return chosen
+  const original = findAgent(scope, oriId)
+  return original ? voiceOf(scope, original) : { pitch: voices[agentId] ?? 170 + (Number(agentId) % 8) * 11 }
+}
 
-export const soundOf = (agent: Agent, text: string) => toMp3(speak(text, voiceOf(agent)))
+export const soundOf = (scope: { state: State }, agent: Agent, text: string) =>
+  toMp3(speak(text, voiceOf(scope, agent)))

@@ -1,7 +1,8 @@
 import type { PayChannelKey, PrepayGoods } from '../../src/api/modules/soundReproduction'
 import type { TileProduct } from '../../src/api/modules/wa'
 import { moveTiles } from '../chat/allowance'
-import { userSlice, type UserScope } from '../state'
+import type { UserScope } from '../state'
+import { addSlot } from '../voices/slots'
 import { grantMembership, plans } from './membership'
 
 export const tilePacks: TileProduct[] = [
@@ -19,11 +20,6 @@ export const tilePacks: TileProduct[] = [
 }))
 
 export const voiceSlotCents = { WAVEYOUN: 8800, WAVEYOUN1: 1990 }
-
-/** What was paid for besides membership and tiles. */
-export const purchasesOf = userSlice(() => ({
-  voiceSlots: [] as (keyof typeof voiceSlotCents)[],
-}))
 
 export interface Goods {
   cents: number
@@ -51,7 +47,7 @@ export function prepayGoods(goods: Exclude<PrepayGoods, { bizType: 'OC' }>): Goo
     case 'WAVEYOUN1':
       return {
         cents: voiceSlotCents[goods.bizType],
-        grant: scope => purchasesOf(scope).voiceSlots.push(goods.bizType),
+        grant: scope => addSlot(scope, goods.bizType),
       }
   }
 }

@@ -149,9 +149,9 @@ export function agent(service: Service) {
       const speaker = findAgent(call, agentId)
       if (!row || !speaker) continue
       const token = randomUUID()
-      const pitch = row.chatType === 1 ? 190 : voiceOf(speaker)
+      const voice = row.chatType === 1 ? 190 : voiceOf(call, speaker)
       const recording = service.files.get(row.recording ?? '')?.bytes
-      clipsOf(call).set(token, recording ?? (await toMp3(speak(row.content, pitch))))
+      clipsOf(call).set(token, recording ?? (await toMp3(speak(row.content, voice))))
       return token
     }
     throw new Refusal(404, '这段声音已经不在了')

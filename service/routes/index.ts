@@ -24,6 +24,7 @@ import { pin } from './pin'
 import { push } from './push'
 import { roleConfig } from './roleConfig'
 import { share } from './share'
+import { songs } from './songs'
 import { story } from './story'
 import { storyReader } from './storyReader'
 import { storyTurns } from './storyTurns'
@@ -34,6 +35,7 @@ import { user } from './user'
 import { varIvazu } from './varIvazu'
 import { vault } from './vault'
 import { voiceprint } from './voiceprint'
+import { voiceStudio } from './voiceStudio'
 import { wa } from './wa'
 import { wacal } from './wacal'
 
@@ -64,6 +66,7 @@ export const routes: ((service: Service) => void)[] = [
   push,
   roleConfig,
   share,
+  songs,
   story,
   storyReader,
   storyTurns,
@@ -74,6 +77,7 @@ export const routes: ((service: Service) => void)[] = [
   varIvazu,
   vault,
   voiceprint,
+  voiceStudio,
   wa,
   wacal,
 ]

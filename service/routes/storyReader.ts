@@ -97,7 +97,7 @@ async function drawerOf(call: Call, play: Play): Promise<StoryDrawerInfo> {
   const { used, limit, tiles } = allowanceOf(call)
   const voices = voicesByModel['tts-porcelain'].map(async ({ id, name, pitch, isPlusOnly }) => ({
     ...{ id: String(id), name: String(name), ...access(isPlusOnly) },
-    demoUrl: await demoUrl(call, pitch),
+    demoUrl: await demoUrl(call, { pitch }),
   }))
   return {
     ...{ storyTitle: play.story.title, coverUrl: play.story.coverUrl, status: play.status, member },

@@ -1,5 +1,5 @@
 import { spend } from '../chat/allowance'
-import { speak, toMp3, voiceOf } from '../chat/voice'
+import { speak, toMp3, voiceOf, type Timbre } from '../chat/voice'
 import { voicesByModel } from '../role/models'
 import { Refusal, type Call, type Service } from '../service'
 import { userSlice } from '../state'
@@ -54,8 +54,8 @@ function findEditablePassage(call: Call, messageId: unknown) {
   return found
 }
 
-const toDataUrl = async (text: string, pitch: number) =>
-  `data:audio/mpeg;base64,${Buffer.from(await toMp3(speak(text, pitch))).toString('base64')}`
+const toDataUrl = async (text: string, speaker: Timbre | number) =>
+  `data:audio/mpeg;base64,${Buffer.from(await toMp3(speak(text, speaker))).toString('base64')}`
 
 export function storyTurns(service: Service) {
   service.on('POST /app/story/reader/advance', call => takeTurn(call, call.body.playId, call.body.userInput))
@@ -118,12 +118,12 @@ export function storyTurns(service: Service) {
     const narrator =
       voicesByModel['tts-porcelain'].find(({ id }) => id === readerPrefOf(call).ttsVoiceId)?.pitch ?? 190
     if (!call.query.perCharacter) return { audio: await toDataUrl(lines.join('\n'), narrator) }
-    const pitchOf = (line: string) => {
+    const speakerOf = (line: string) => {
       const doll = speakersOf(call, play).find(({ name }) => line.includes('「') && line.includes(name))?.doll
-      return doll ? voiceOf(doll) : narrator
+      return doll ? voiceOf(call, doll) : narrator
     }
     return {
-      clips: await Promise.all(lines.map(async line => ({ audio: await toDataUrl(line, pitchOf(line)) }))),
+      clips: await Promise.all(lines.map(async line => ({ audio: await toDataUrl(line, speakerOf(line)) }))),
     }
   })
 }

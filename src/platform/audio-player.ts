@@ -153,6 +153,19 @@ export class AudioPlayer {
   }
 }
 
+/** The length in seconds of an audio or video file. Rejects if the file cannot be read as one. */
+export function readDuration(url: string): Promise<number> {
+  const audio = Object.assign(new Audio(), { preload: 'metadata', src: url })
+  return new Promise<number>((resolve, reject) => {
+    audio.onloadedmetadata = () => resolve(audio.duration)
+    audio.onerror = () => reject(new Error('unreadable media file'))
+    audio.load()
+  }).finally(() => {
+    audio.removeAttribute('src')
+    audio.load()
+  })
+}
+
 async function allowsCors(url: string): Promise<boolean> {
   try {
     const response = await fetch(url, { cache: 'no-store' })

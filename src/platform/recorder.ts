@@ -1,7 +1,9 @@
 import Mp3Worker from './mp3-worker.ts?worker'
 import { Microphone } from './microphone'
+import type { Bitrate } from './mp3-worker'
 
 interface RecordingOptions {
+  bitrate?: Bitrate
   /** The input level, 0 to 1, about sixteen times a second. */
   onLevel(level: number): void
   /** The microphone is unavailable or was lost; the recording has stopped. */
@@ -14,13 +16,14 @@ export class Recording {
   private readonly microphone: Microphone
   private isEmpty = true
 
-  constructor({ onLevel, onError }: RecordingOptions) {
+  constructor({ bitrate = 48, onLevel, onError }: RecordingOptions) {
     const fail = (error: unknown) => {
       if (this.microphone.isClosed) return
       this.cancel()
       onError(error)
     }
     this.encoder.onerror = fail
+    this.encoder.postMessage(bitrate)
     this.microphone = new Microphone({
       sampleRate: 16_000,
       frameMs: 60,

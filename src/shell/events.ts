@@ -34,6 +34,9 @@ export interface AppEvents {
   'message-unread-changed': number
   'wa-checkin-changed': boolean
   'user-profile-updated': void
+  'sound:refresh': void
+  /** A message of the page `static/file-picker`, forwarded by whoever hosts it. */
+  'file-picker': { type: 'file' | 'cancel'; name?: string; size?: number; path?: string } | undefined
   USAGE_REMIND: UsageSnapshot
   USAGE_MINOR_LIMIT: UsageSnapshot
   USAGE_QUOTA_CHANGE: UsageSnapshot

@@ -155,7 +155,7 @@ const routes = {
     query: { playId: 'app', mode: 'app', chapterIndex: 'app' },
     bounce: false,
   },
-  'pages/sound/vud/index': { title: 'sound.title' },
+  'pages/sound/vud/index': { title: 'sound.title', query: { tab: 'link' } },
   'pages/relation/index': {
     title: 'common.relationGraph',
     login: true,
@@ -163,9 +163,12 @@ const routes = {
     ownScroll: true,
     bounce: false,
   },
-  'pages/sound/vud/clone': { title: 'sound.cloneTitle' },
-  'pages/sound/vud/design': { title: 'sound.designPage.title' },
-  'pages/sound/vud/mix': { title: 'sound.mixPage.title' },
+  'pages/sound/vud/clone': { title: 'sound.cloneTitle', query: { id: 'app' } },
+  'pages/sound/vud/design': {
+    title: 'sound.designPage.title',
+    query: { id: 'app', name: 'app', count: 'app' },
+  },
+  'pages/sound/vud/mix': { title: 'sound.mixPage.title', query: { id: 'app', name: 'app' } },
   'pages/voiceprint/index': { title: 'voiceprint.title', query: { agentId: 'app' } },
   'pages/device/management/index': {
     title: 'device.deviceManagement',

@@ -1,7 +1,26 @@
 import { apiBaseUrl } from '@/config'
-import { call, download, transcribe, upload, uploadImage, type Id, type LocalFile } from '../call'
+import {
+  call,
+  download,
+  transcribe,
+  upload,
+  uploadImage,
+  type Id,
+  type LocalFile,
+  type Page,
+  type PageQuery,
+} from '../call'
 import { readAccessToken, withQuery } from '../http'
 import type { GeneratedText } from './agent'
+import type {
+  CloneDetail,
+  DollSong,
+  MixPayload,
+  MixVoice,
+  SongDraft,
+  VoiceDesignPreview,
+  VoiceSlot,
+} from './voice-studio'
 
 export type PaymentBlockReason = 'REAL_NAME' | 'GUARDIAN_CONSENT'
 
@@ -84,8 +103,8 @@ export type WechatPrepay = { orderId?: string } & Partial<
 export type PayOrderStatus = 'SUCCESS' | 'FAIL' | 'CLOSED' | 'PAY_AMOUNT_MISMATCH' | (string & {})
 
 export const soundReproduction = {
-  getUserVoice: call()('GET /userVoice'),
-  postuserVoiceName: call()('POST /userVoice/name'),
+  getUserVoice: call<Partial<Page<VoiceSlot>> | null, PageQuery>()('GET /userVoice'),
+  postuserVoiceName: call<void, { id: Id; name: string }>()('POST /userVoice/name'),
   /** Contains the token: never log it. */
   voiceUrl: (objectPath: string) =>
     withQuery(`${apiBaseUrl}/oss/voice/stream`, { objectPath, token: readAccessToken() }),
@@ -101,36 +120,40 @@ export const soundReproduction = {
   uploadIdentityImage: uploadImage('POST /user/identity-auth/image'),
 
   /** Starts a clone from a recording or a chosen file; the result waits for `confirmClone`. */
-  uploadClone: upload()('POST /userVoice', (file: LocalFile, voiceId: Id, recorded: boolean) => ({
+  uploadClone: upload<void>()('POST /userVoice', (file: LocalFile, voiceId: Id, recorded: boolean) => ({
     file,
     fields: { id: voiceId, type: recorded ? 1 : 0, deferSave: 1 },
   })),
-  getCloneDetail: call()('GET /userVoice/clone/{voiceId}'),
-  confirmClone: call()('POST /userVoice/clone/{voiceId}/confirm'),
-  discardClone: call()('POST /userVoice/clone/{voiceId}/discard'),
+  getCloneDetail: call<CloneDetail | null>()('GET /userVoice/clone/{voiceId}'),
+  confirmClone: call<void>()('POST /userVoice/clone/{voiceId}/confirm'),
+  discardClone: call<void>()('POST /userVoice/clone/{voiceId}/discard'),
 
-  voiceDesign: call()('POST /userVoice/design'),
+  voiceDesign: call<VoiceDesignPreview | null, { prompt: string; previewText: string }>()(
+    'POST /userVoice/design',
+  ),
   describeVoice: call<GeneratedText | null>()('POST /userVoice/design/describe', (text: string) => ({
     text,
   })),
   transcribeDesignAudio: transcribe('POST /userVoice/design/transcribe'),
-  confirmVoiceDesign: call()('POST /userVoice/design/confirm'),
+  confirmVoiceDesign: call<void, { id: Id; voiceId: string }>()('POST /userVoice/design/confirm'),
 
-  getMixVoices: call()('GET /userVoice/mix/voices'),
+  getMixVoices: call<MixVoice[] | null>()('GET /userVoice/mix/voices'),
   getMixLimit: call<number>()('GET /userVoice/mix/limit'),
   getMixSaveSlotLimit: call<number>()('GET /userVoice/mix/save-slot/limit'),
-  mixPreview: call()('POST /userVoice/mix/preview'),
-  saveMix: call()('POST /userVoice/mix'),
+  mixPreview: call<{ previewUrl?: string } | null, MixPayload & { previewText: string }>()(
+    'POST /userVoice/mix/preview',
+  ),
+  saveMix: call<void, MixPayload>()('POST /userVoice/mix'),
 
-  getUserVoiceSong: call()('GET /userVoice/song'),
+  getUserVoiceSong: call<Partial<Page<DollSong>> | null, PageQuery>()('GET /userVoice/song'),
   songUpload: upload<string>()(
     'POST /userVoice/song/upload',
     (file: LocalFile, song: { songName: string; ttsModelId: Id; ttsVoiceId: Id }) => ({ file, fields: song }),
   ),
-  postUserVoiceSong: call()('POST /userVoice/song'),
-  postuserSongName: call()('PUT /userVoice/song/name'),
-  deleteUserVoiceSong: call()('DELETE /userVoice/song/{songId}'),
-  songFusion: call()('POST /userVoice/song/{songId}/fusion'),
+  postUserVoiceSong: call<void, SongDraft>()('POST /userVoice/song'),
+  postuserSongName: call<void, { id: Id; songName: string }>()('PUT /userVoice/song/name'),
+  deleteUserVoiceSong: call<void>()('DELETE /userVoice/song/{songId}'),
+  songFusion: call<void>()('POST /userVoice/song/{songId}/fusion'),
   fusionRemainCount: call<number>()('GET /userVoice/song/fusion/remainCount'),
 
   getVoicePrice: call<number>()('GET /userVoice/price'),

@@ -14,7 +14,6 @@ import { createLive2d } from './live2d/live2d'
 import { createMember } from './member'
 import { createAuditions } from './models/auditions'
 import { createModels } from './models/models'
-import { createSoundGroup } from './models/sounds'
 import { createVoice } from './models/voice'
 import { createWakeWord } from './models/wake-word'
 import { createPublishing } from './publishing/publishing'
@@ -31,9 +30,8 @@ export function createRoleConfig(agentId: string) {
 
   const eyes = createEyes({ member, cropper })
 
-  const createSound = createSoundGroup()
   const models = createModels(member)
-  const voice = createVoice({ status, collectionId: () => models.ids.tts, createSound })
+  const voice = createVoice({ status, collectionId: () => models.ids.tts })
   const wakeWord = createWakeWord()
   const worldbook = createWorldbook(member)
   const album = createAlbum(picture => cropper.crop(picture, 'avatar'))
@@ -48,7 +46,7 @@ export function createRoleConfig(agentId: string) {
     worldbook,
     models,
     voice,
-    auditions: createAuditions(agentId, status, createSound),
+    auditions: createAuditions(agentId, status),
     wakeWord,
     live2d: createLive2d(),
   }

@@ -3,11 +3,11 @@ import { api } from '@/api'
 import type { AgentConfigRecord } from '@/api/modules/agent'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
+import { useSound } from '@/features/voice/sound'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 import type { DollStatus } from '../status'
 import { idText, type Option } from './options'
-import type { CreateSound } from './sounds'
 
 const slots = [0, 1, 2]
 
@@ -25,7 +25,7 @@ export function readAudioIds({ audioIds, auditions }: AgentConfigRecord): string
 }
 
 /** The three clips that a shared doll's public page offers. */
-export function createAuditions(agentId: string, status: DollStatus, createSound: CreateSound) {
+export function createAuditions(agentId: string, status: DollStatus) {
   const keys = ref(readAudioIds({}))
   /** Play URLs by clip key; empty while one is being requested. */
   const urls = reactive(new Map<string, string>())
@@ -52,7 +52,7 @@ export function createAuditions(agentId: string, status: DollStatus, createSound
     options: computed<Option[]>(() =>
       (clips.data ?? []).map(({ key, name }) => ({ id: idText(key), text: name ?? '' })),
     ),
-    sounds: slots.map(slot => createSound(() => urls.get(keys.value[slot]))),
+    sounds: slots.map(slot => useSound(() => urls.get(keys.value[slot]))),
     retry: () => void (clips.failed && clips.load()),
     choose(slot: number, key: string) {
       keys.value[slot] = key

@@ -1,0 +1,77 @@
+import { randomUUID } from 'node:crypto'
+import type { SongDraft } from '../../src/api/modules/voice-studio'
+import { dayFromNow } from '../dates'
+import { pageOf } from '../paging'
+import { modelsByType } from '../role/models'
+import { Refusal, type Call, type Service } from '../service'
+import { sampleUserId, userSlice } from '../state'
+import { findVoice, previewPath } from '../voices/slots'
+
+interface Song extends SongDraft {
+  id: string
+  /** How often the songs were listed since the fusion began. It is done at the second time. */
+  fusionChecks?: number
+}
+
+const maxSongs = 20
+const dailyFusions = 3
+const lyrics = '啦啦啦，月亮爬上小窗台，啦啦啦啦，星星眨眼等你来。'
+
+export const songsOf = userSlice((user, state) => {
+  const lullaby = {
+    ...{ id: '4501', songName: '窗台上的摇篮曲', ttsModelId: 'tts-porcelain', ttsVoiceId: 'voice-moon' },
+    songUrl: previewPath({ state }, { pitch: 150, speed: 0.5, lilt: 3 }, lyrics),
+  }
+  return { songs: (user.id === sampleUserId ? [lullaby] : []) as Song[], fusionDays: [] as string[] }
+})
+
+function ownSong(call: Call, id: unknown = call.params.songId): Song {
+  const song = songsOf(call).songs.find(song => song.id === id)
+  if (!song) throw new Refusal(404, '歌曲不存在')
+  return song
+}
+
+const fusionsLeft = (call: Call) =>
+  dailyFusions - songsOf(call).fusionDays.filter(day => day === dayFromNow(0)).length
+
+function toRecord(call: Call, song: Song) {
+  const voice = findVoice(call, song.ttsVoiceId)
+  if (song.fusionChecks !== undefined && ++song.fusionChecks === 2)
+    song.songUrl = previewPath(call, { pitch: voice?.timbre?.pitch ?? 220, speed: 0.5, lilt: 3 }, lyrics)
+  return {
+    ...song,
+    isFusion: song.fusionChecks === undefined ? 0 : song.fusionChecks < 2 ? 2 : 1,
+    ttsModelName: modelsByType.TTS.find(({ id }) => id === song.ttsModelId)?.modelName,
+    ttsVoiceName: voice?.name,
+  }
+}
+
+export function songs(service: Service) {
+  service.on('GET /userVoice/song', call =>
+    pageOf(
+      songsOf(call).songs.map(song => toRecord(call, song)),
+      call.query,
+    ),
+  )
+  service.on('POST /userVoice/song/upload', ({ body }) => service.keepUpload(body.file, 'songs'))
+  service.on('POST /userVoice/song', call => {
+    const { songs } = songsOf(call)
+    if (songs.length >= maxSongs) throw new Refusal(400, '歌曲数量已达上限')
+    songs.unshift({ ...call.body, id: randomUUID() })
+  })
+  service.on(
+    'PUT /userVoice/song/name',
+    call => void (ownSong(call, call.body.id).songName = call.body.songName),
+  )
+  service.on('DELETE /userVoice/song/{songId}', call => {
+    const { songs } = songsOf(call)
+    songs.splice(songs.indexOf(ownSong(call)), 1)
+  })
+  service.on('GET /userVoice/song/fusion/remainCount', fusionsLeft)
+  service.on('POST /userVoice/song/{songId}/fusion', call => {
+    const song = ownSong(call)
+    if (fusionsLeft(call) < 1) throw new Refusal(55007, '今日融合次数已用完')
+    songsOf(call).fusionDays.push(dayFromNow(0))
+    song.fusionChecks = 0
+  })
+}

@@ -1,0 +1,110 @@
+import { computed, inject, provide, proxyRefs, reactive, ref, watch, type InjectionKey } from 'vue'
+import { api } from '@/api'
+import { failureText } from '@/api/http'
+import { withLoading } from '@/shell/loading'
+import { useClosePage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
+import { useLoader } from '@/utils/async/loader'
+import { readList } from '@/utils/format/values'
+import { usePositiveNumber } from '../shared/loaders'
+import { streamUrl } from '../shared/urls'
+import { buildPayload, emptyForm, emptyRow, readSavedMix, toOptions } from './form'
+
+/** An empty `mixId` makes a new mix. */
+function createMixer(mixId: string, name: string) {
+  const calls = api.soundReproduction
+  const closePage = useClosePage()
+  const form = reactive(emptyForm(name))
+  const audioUrl = ref('')
+  const isConfirming = ref(false)
+  const saving = ref(false)
+  const isSaved = ref(false)
+
+  const voices = useLoader(
+    async () => {
+      const options = toOptions(readList((await calls.getMixVoices()).data))
+      const saved = mixId ? (await calls.getCloneDetail(mixId)).data : null
+      return { options, saved }
+    },
+    { onData: ({ options, saved }) => saved && Object.assign(form, readSavedMix(saved, options, name)) },
+  )
+  const limit = usePositiveNumber(calls.getMixLimit, most => form.rows.splice(Math.max(1, most)))
+  void Promise.all([voices.load(), limit.load()])
+
+  const options = computed(() => voices.data?.options ?? [])
+  const maxVoices = computed(() => limit.data ?? 2)
+  const payload = computed(() => buildPayload(mixId, form, options.value))
+
+  /** The key of the text that says what is missing for a preview. */
+  const missingVoice = computed(() => {
+    if (form.mode === 'single') return form.singleVoice ? '' : 'sound.mixPage.selectVoiceFirst'
+    return form.rows.some(row => row.voiceId) ? '' : 'sound.mixPage.oneValidVoice'
+  })
+  const missingForSave = computed(() => (form.name.trim() ? missingVoice.value : 'sound.mixPage.enterName'))
+
+  const preview = useLoader(
+    async () => {
+      const previewText = t('sound.mixPage.defaultPreviewText')
+      const url = streamUrl((await calls.mixPreview({ ...payload.value, previewText })).data?.previewUrl)
+      if (!url) throw new Error('The response has no preview')
+      return url
+    },
+    {
+      onData: url => (audioUrl.value = url),
+      onError: error => showToast(failureText(error, t('sound.mixPage.synthesizeFailed'))),
+    },
+  )
+
+  function dropPreview() {
+    preview.cancel()
+    audioUrl.value = ''
+  }
+  watch(() => JSON.stringify({ ...payload.value, name: '' }), dropPreview)
+
+  const generate = exclusive(async () => {
+    if (missingVoice.value) return showToast(t(missingVoice.value))
+    dropPreview()
+    await withLoading(t('sound.mixPage.synthesizing'), preview.load())
+  })
+
+  const save = exclusive(saving, async () => {
+    try {
+      await calls.saveMix(payload.value)
+    } catch (error) {
+      return showToast(failureText(error, t('sound.mixPage.saveFailed')))
+    }
+    isSaved.value = true
+    isConfirming.value = false
+    dropPreview()
+    showToast(t('sound.mixPage.saveSuccess'), { icon: 'success' })
+    closePage({ after: 1200 })
+  })
+
+  return proxyRefs({
+    ...{ form, voices, options, maxVoices, audioUrl, isConfirming, saving, isSaved, generate, save },
+    generating: computed(() => preview.loading),
+    canSave: computed(() => !missingForSave.value),
+    optionOf: (value: string) => options.value.find(option => option.value === value),
+    addRow() {
+      if (form.rows.length < maxVoices.value) form.rows.push(emptyRow())
+      else showToast(t('sound.mixPage.maxVoices', { count: maxVoices.value }))
+    },
+    removeRow: (index: number) => void (form.rows.length > 1 && form.rows.splice(index, 1)),
+    openSaveConfirm() {
+      if (missingForSave.value) showToast(t(missingForSave.value))
+      else isConfirming.value = true
+    },
+  })
+}
+
+const key: InjectionKey<ReturnType<typeof createMixer>> = Symbol('mixer')
+
+export function provideMixer(mixId: string, name: string) {
+  const mixer = createMixer(mixId, name)
+  provide(key, mixer)
+  return mixer
+}
+
+export const useMixer = () => inject(key)!

@@ -1,0 +1,102 @@
+import { computed, proxyRefs, ref } from 'vue'
+import { api } from '@/api'
+import { ApiError, failureText } from '@/api/http'
+import type { IdentityAuthStatus, PayChannelKey, WalletChannel } from '@/api/modules/soundReproduction'
+import { openGuardianPayGate } from '@/features/identity/guardian-gate'
+import { fetchIdentityStatus } from '@/features/identity/status'
+import { createPrepayOrder } from '@/features/payment/orders'
+import { purchaseTexts, usePayment } from '@/features/payment/payment'
+import { isIosPlatform } from '@/platform/host'
+import { withLoading } from '@/shell/loading'
+import { onPageShow, openPage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { requireLogin } from '@/utils/app/require-login'
+import { exclusive } from '@/utils/async/exclusive'
+import { useLoader } from '@/utils/async/loader'
+import { usePositiveNumber } from '../shared/loaders'
+import { tierConfig, type TierKey } from './tiers'
+
+const guardianConsentNeeded = 55003
+
+/** Falls back on the plain "verified" flag. If that fails too, the failure that has a message is thrown. */
+async function fetchIdentity(): Promise<IdentityAuthStatus> {
+  try {
+    return await fetchIdentityStatus()
+  } catch (first) {
+    const { data: verified } = await api.soundReproduction.getVerified().catch((second: unknown) => {
+      throw failureText(second, '') ? second : first
+    })
+    return { verified }
+  }
+}
+
+export type Purchase = ReturnType<typeof createPurchase>
+
+/** Buying a voice slot: the identity check, the offer, its confirmation and the payment. */
+export function createPurchase(onPaid: () => unknown) {
+  const isOpen = ref(false)
+  const isConfirming = ref(false)
+  const isChoosingMethod = ref(false)
+  const tierKey = ref<TierKey>('pro')
+
+  const proCents = usePositiveNumber(api.soundReproduction.getVoicePrice)
+  onPageShow(proCents.load)
+  const tier = computed(() => tierConfig(tierKey.value, proCents.data))
+
+  const payment = usePayment({
+    texts: purchaseTexts,
+    contentType: 'voice_clone',
+    onUnpaid: close,
+    onPaid() {
+      close()
+      onPaid()
+    },
+  })
+
+  function close() {
+    isOpen.value = isConfirming.value = isChoosingMethod.value = false
+    payment.abandon()
+  }
+
+  const identity = useLoader(fetchIdentity, {
+    onData({ verified, paymentBlockReason }) {
+      if (verified !== true) return void openPage('pages/world/user/index', { identityAuth: 1 })
+      if (paymentBlockReason === 'GUARDIAN_CONSENT') return void openGuardianPayGate()
+      tierKey.value = 'pro'
+      isOpen.value = true
+    },
+    onError: error => showToast(failureText(error, t('common.fail'))),
+  })
+
+  function pay(channel: PayChannelKey) {
+    isChoosingMethod.value = false
+    const { cents, productId, bizType } = tier.value
+    const createOrder = (wallet: WalletChannel) =>
+      createPrepayOrder(wallet, { bizType, amount: cents, subject: t('purchase.voicePaymentDesc') }).catch(
+        (error: unknown) => {
+          if (isOpen.value && error instanceof ApiError && Number(error.code) === guardianConsentNeeded) {
+            close() // abandons the payment, so that the gate shows without a toast
+            void openGuardianPayGate()
+          }
+          throw error
+        },
+      )
+    payment.pay(channel, { cents, appleProductId: productId, createOrder })
+  }
+
+  return proxyRefs({
+    ...{ isOpen, isConfirming, isChoosingMethod, tierKey, tier, close, pay },
+    isPaying: computed(() => payment.isPaying),
+    start: exclusive(async () => {
+      if (await requireLogin()) await withLoading(t('common.loading'), identity.load())
+    }),
+    confirmPay() {
+      if (isIosPlatform()) pay('APPLE')
+      else isChoosingMethod.value = true
+    },
+    async goFreeMix() {
+      if (await openPage('pages/sound/vud/mix')) close()
+    },
+  })
+}

@@ -1,0 +1,31 @@
+import { ApiError, type Envelope } from '@/api/http'
+import type { Page, PageQuery } from '@/api/call'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { useLoader } from '@/utils/async/loader'
+
+/** Loads all entries with one request. They stay if a reload fails. */
+export const useWholeList = <Entry>(
+  request: (query: PageQuery) => Promise<Envelope<Partial<Page<Entry>> | null>>,
+  onData?: () => void,
+) =>
+  useLoader(async () => (await request({ page: 1, limit: 1000 })).data?.list ?? [], {
+    onData,
+    onError(error) {
+      if (!(error instanceof ApiError && error.isUnauthorized)) showToast(t('common.fail'))
+    },
+  })
+
+/** Loads a number that only counts above 0. Any other response leaves the previous one. */
+export const usePositiveNumber = (
+  request: () => Promise<Envelope<number>>,
+  onData?: (value: number) => void,
+) =>
+  useLoader(
+    async () => {
+      const value = Number((await request()).data)
+      if (!Number.isFinite(value) || value <= 0) throw new Error('no positive number')
+      return value
+    },
+    { onData },
+  )
