@@ -19,7 +19,9 @@ export class Microphone {
   readonly context: AudioContext
   isClosed = false
   private stream?: MediaStream
+  private port?: MessagePort
   private muted = false
+  private readonly resume = () => void this.context.resume().catch(() => {})
 
   constructor(private readonly options: MicrophoneOptions) {
     this.context = new AudioContext({ sampleRate: options.sampleRate })
@@ -53,12 +55,12 @@ export class Microphone {
       channelCountMode: 'explicit',
       processorOptions: { frameLength: samples(options.frameMs), delay: samples(options.delayMs ?? 0) },
     })
+    this.port = node.port
     node.port.onmessage = ({ data: { frame, level } }) => options.onFrame(frame, level)
     context.createMediaStreamSource(this.stream!).connect(node)
     // Most browsers allow playback while the microphone is open; the others wait for the next tap.
-    const resume = () => void context.resume().catch(() => {})
-    resume()
-    addEventListener('pointerdown', resume, { once: true })
+    this.resume()
+    addEventListener('pointerdown', this.resume, { once: true })
     return node
   }
 
@@ -69,6 +71,8 @@ export class Microphone {
 
   close() {
     for (const track of this.stream?.getTracks() ?? []) track.stop()
+    this.port?.close() // an open port keeps its listener, and with it the whole call, in memory
+    removeEventListener('pointerdown', this.resume)
     if (!this.isClosed) void this.context.close()
     this.isClosed = true
   }
