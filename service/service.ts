@@ -10,6 +10,7 @@ import type { ReplyOf, Route, SentTo } from '../src/api/routes'
 import { sampleDocument } from './server/documents'
 import { serveFile } from './server/files'
 import { sampleUserId, State, type User } from './state'
+import { studioFile } from './studio/thread'
 import { drawSamplePhoto } from './vault/pictures'
 import { drawPortrait } from './world/portrait'
 
@@ -218,7 +219,7 @@ export class Service {
     const file = drawing
       ? { bytes: Buffer.from(drawing), type: 'image/svg+xml' }
       : objectPath.startsWith('studio/')
-        ? await (await import('./studio/files')).studioFile(objectPath)
+        ? await studioFile(objectPath)
         : this.files.get(objectPath)
     if (file)
       return context.body(file.bytes, 200, { 'Content-Type': file.type, 'Cache-Control': 'max-age=3600' })

@@ -1,4 +1,4 @@
-/** Makes the editor's files from their object paths. It is loaded with the first such request, as it brings `three`. */
+/** Makes the editor's files from their object paths. The service runs it in a thread of its own: see `thread.ts`. */
 import { toGlb } from './formats/glb'
 import { toPng, toPsd } from './formats/images'
 import { models } from './models'
@@ -36,13 +36,10 @@ async function make(kind: string, name: string, option: string): Promise<Uint8Ar
   }
 }
 
-const made = new Map<string, Promise<Uint8Array | undefined>>()
-
-export async function studioFile(objectPath: string) {
+export async function makeFile(objectPath: string) {
   const match = /^studio\/(\w+)\/([\w-]+)(?:\.(\d|left|right|both))?\.(\w+)$/.exec(objectPath)
   if (!match) return
   const [, folder, name, option = '0', extension] = match
-  if (!made.has(objectPath)) made.set(objectPath, make(`${folder}.${extension}`, name, option))
-  const bytes = await made.get(objectPath)
+  const bytes = await make(`${folder}.${extension}`, name, option)
   return bytes && { bytes: new Uint8Array(bytes), type: types[extension] }
 }

@@ -2,9 +2,9 @@ import { validateBytes } from 'gltf-validator'
 import { expect, test } from 'vitest'
 import type { Call } from '../service'
 import { findPart, listComponents, startingParts } from './catalogue'
-import { studioFile } from './files'
 import { models } from './models'
 import { baseModels, tabs } from './parts'
+import { studioFile } from './thread'
 
 const call = { context: { req: { url: 'http://localhost/' } } } as Call
 const fetchFile = (url: string) => studioFile(new URL(url).searchParams.get('objectPath')!)
