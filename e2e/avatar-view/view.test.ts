@@ -36,7 +36,7 @@ const paint = (page: Page, makeupLayers: MakeupLayerSpec[]) =>
     makeupLayers,
   )
 
-test('parts, colours and masked tints reach the pixels, and a drag turns the doll', async () => {
+test('parts, colours and masked tints reach the pixels, survive a lost context, and a drag turns the doll', async () => {
   const { page } = await openApp(harness('AvatarView'))
   const none = { left: 0, right: 0 }
   await page.waitForFunction(() => 'view' in window)
@@ -72,6 +72,21 @@ test('parts, colours and masked tints reach the pixels, and a drag turns the dol
   const dressed = await countColors(page)
   expect(dressed[red].left).toBeGreaterThan(2000)
   expect(dressed[blue].right).toBeGreaterThan(200)
+
+  const capture = () => page.evaluate(() => view.captureImage())
+  await expect.poll(async () => (await capture()) === (await capture())).toBe(true)
+  const before = await capture()
+  const context = await page.evaluateHandle(async () => {
+    const canvas = document.querySelector('canvas')!
+    const extension = canvas.getContext('webgl2')!.getExtension('WEBGL_lose_context')!
+    extension.loseContext()
+    await new Promise(resolve => canvas.addEventListener('webglcontextlost', resolve))
+    return extension
+  })
+  await expect(capture()).rejects.toThrow('renderer not ready')
+  await context.evaluate(extension => extension.restoreContext())
+  // Equal pixels: geometry, makeup and the room's reflections are all back.
+  await expect.poll(async () => (await capture()) === before).toBe(true)
 
   await page.mouse.move(50, 200)
   await page.mouse.down()

@@ -41,6 +41,7 @@ const recordOf = (id: unknown) => records.find(record => record.id === id)!
 
 afterEach(() => {
   vi.restoreAllMocks()
+  vi.unstubAllGlobals()
   hideToast()
 })
 
@@ -48,7 +49,7 @@ async function openEditor(...worn: (string | AvatarComponentRecord)[]) {
   const resolved = () => vi.fn().mockResolvedValue(undefined)
   const view = {
     ...{ initModel: resolved(), replacePart: resolved(), applyTexture: resolved() },
-    ...{ removePart: vi.fn(), clearModel: vi.fn(), clearTexture: vi.fn(), changeViewport: vi.fn() },
+    ...{ removePart: vi.fn(), clearTexture: vi.fn(), changeViewport: vi.fn() },
     ...{ applySkinColor: vi.fn(), applyPartColor: vi.fn() },
     captureImage: () => Promise.resolve('data:image/png;base64,'),
   } satisfies AvatarCommands
@@ -191,6 +192,17 @@ test('a tab has one cart line, which keeps its place and tick and leaves with a 
       { id: 'body', appliedColor: '#EEEEEE' },
     ],
   })
+})
+
+test('the host gets the design as an argument, whatever its texts hold and though another receiver throws', async () => {
+  const name = `'); alert(1); ("\\\u2028`
+  const [bridge, receiver] = [vi.fn().mockThrow(new Error('no engine')), vi.fn<(json: string) => void>()]
+  vi.stubGlobal('UnityBridge', { onAvatarPayloadChange: bridge })
+  vi.stubGlobal('onAvatarUnityPayloadChange', receiver)
+  await openEditor({ ...recordOf('buns'), name })
+  const payloads = [{ components: [] }, { components: [{ name, price: 46.8 }] }]
+  expect(bridge.mock.calls.flat()).toMatchObject(payloads)
+  expect(receiver.mock.calls.map(([json]) => JSON.parse(json) as object)).toMatchObject(payloads)
 })
 
 test('a colour list recolours one model, a model list loads another', async () => {

@@ -50,7 +50,6 @@ export interface AvatarCommands {
   initModel(parts: AvatarPartSpec[]): Promise<void>
   replacePart(part: AvatarPartSpec): Promise<void>
   removePart(slotKey: string): void
-  clearModel(): void
   changeViewport(viewport: Viewport): void
   /** Takes the part's textures off, and supersedes a texture that is being composed. */
   applySkinColor(payload: SlotColor): void

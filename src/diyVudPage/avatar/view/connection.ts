@@ -68,7 +68,6 @@ export function connectView(load: () => Promise<() => RenderView>) {
     replacePart: part => requestLoad(({ doll }) => doll.replacePart(part)),
     applyTexture: payload => requestLoad(({ doll }) => doll.applyTexture(payload)),
     removePart: slotKey => send(({ doll }) => doll.removePart(slotKey)),
-    clearModel: () => send(view => view.clearModel()),
     changeViewport: viewport => send(({ focus }) => focus.focusOn(viewport)),
     applySkinColor: payload => send(({ doll }) => doll.applySkinColor(payload)),
     applyPartColor: payload => send(({ doll }) => doll.applyPartColor(payload)),

@@ -61,7 +61,7 @@ describe('slots', () => {
   test.each<[string, (doll: Doll) => void]>([
     ['a removal', doll => doll.removePart('a')],
     ['a removal of its exclusive slot', doll => doll.removePart('b')],
-    ['clearing', doll => doll.clear()],
+    ['a new doll', doll => void doll.init([], vi.fn())],
     ['cancelling', doll => doll.cancelPending()],
   ])('%s discards a part that is loading', async (_, interrupt) => {
     const { doll, wear, worn, finish, freed } = setUp()
@@ -83,7 +83,7 @@ describe('slots', () => {
     expect(worn()).toEqual(['头部-眠眼 asleep'])
   })
 
-  test('a new doll shows the parts that loaded and counts the others; clearing it midway supersedes it', async () => {
+  test('a new doll shows the parts that loaded and counts the others; a newer doll supersedes it', async () => {
     const { doll, worn, finish } = setUp()
     const frame = vi.fn()
     const parts = ['body', 'bad', ''].map(url => ({ slotKey: `slot-${url}`, url }))
@@ -93,7 +93,7 @@ describe('slots', () => {
     const refused = expect(doll.init([{ slotKey: 'a', url: 'slow' }], frame)).rejects.toThrow(
       'Model load superseded',
     )
-    doll.clear()
+    await doll.init([], frame)
     await finish('slow')
     await refused
     expect(frame).toHaveBeenCalledOnce()

@@ -76,7 +76,6 @@ export function createDoll(loader: ModelLoader, compose: Compose) {
   return {
     model,
     parts,
-    clear,
     applyPartColor,
     releaseUnusedTextures,
 

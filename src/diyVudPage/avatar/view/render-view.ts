@@ -47,10 +47,6 @@ export function createRenderView(container: HTMLElement) {
       focus.stop()
       return doll.init(parts, () => focus.focusOn(getAutoViewport(doll.parts)))
     },
-    clearModel() {
-      focus.stop()
-      doll.clear()
-    },
     /** Ends every command, also a failed one. */
     refresh() {
       doll.releaseUnusedTextures()
