@@ -4,7 +4,7 @@ import { failureText } from '@/api/http'
 import type { PayChannelKey, WalletChannel } from '@/api/modules/soundReproduction'
 import { createPrepayOrder } from '@/features/payment/orders'
 import { usePayment } from '@/features/payment/payment'
-import { replacePage } from '@/shell/pages'
+import { replacePage, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
@@ -23,6 +23,7 @@ interface Dependencies {
 
 /** From the cart to the paid order. */
 export function createCheckout({ design, draft, busy, onReturn }: Dependencies) {
+  const closePage = useClosePage()
   const isCartOpen = ref(false)
   const isPreparing = ref(false)
   const isOrderOpen = ref(false)
@@ -37,7 +38,7 @@ export function createCheckout({ design, draft, busy, onReturn }: Dependencies) 
       failed: 'avatarBuilder.paymentFailed',
       notCreated: error => failureText(error, failure),
     },
-    onPaid: () => replacePage('diyVudPage/avatar/pay-success'),
+    onPaid: () => closePage({ by: () => replacePage('diyVudPage/avatar/pay-success') }),
   })
 
   const prepare = exclusive(isPreparing, async () => {
