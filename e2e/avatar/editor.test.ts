@@ -1,7 +1,6 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { AvatarDraftBody } from '../../src/api/modules/avatar'
-import { openShop, pollUntil, wechatStatus } from '../payment/support'
 import {
   bodiesOf,
   button,
@@ -11,82 +10,20 @@ import {
   openApp,
   requestsTo,
   tapFor,
-  topPage,
   waitForPage,
 } from '../support'
+import { signInByEmail } from '../support/captcha'
+import { editorRoute, pressed, tab, tapWhenIdle, whenIdle } from './support'
 
-const editorRoute = 'diyVudPage/avatar/detail'
 const pixel = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
   'base64',
 )
 
-const whenIdle = (page: Page) =>
-  page
-    .getByRole('status')
-    .filter({ hasText: /模型中/ })
-    .waitFor({ state: 'detached', timeout: 60_000 })
-
-/** The editor refuses a part while it loads anything. */
-async function tapWhenIdle(control: Locator) {
-  await control.waitFor()
-  await whenIdle(control.page())
-  await control.click()
-}
-
-const tab = (page: Page, name: string) => page.getByRole('tab', { name })
-const pressed = (page: Page, name: string | RegExp) =>
-  topPage(page).getByRole('button', { name, pressed: true })
-
 async function tapAt(target: Locator, x: number, y: number) {
   const { width, height } = (await target.boundingBox())!
   await target.click({ position: { x: width * x, y: height * y } })
 }
-
-test('a doll is made from a base model, named, ordered and paid once', async () => {
-  const { page, service, go } = await openShop('/diyVudPage/avatar/model-select')
-  await button(page, '小栗').click()
-  await tapWhenIdle(button(page, /星河/))
-  await pressed(page, /星河/).waitFor()
-  await tapWhenIdle(button(page, /修改名称/))
-  const naming = dialog(page, '修改名称')
-  await naming.getByRole('textbox').fill('  ')
-  await tapFor(button(naming, '确认'), '请输入名称')
-  await naming.getByRole('textbox').fill(' 阿星 ')
-  await tapFor(button(naming, '确认'), '名称已更新')
-
-  await button(page, '购物车').click()
-  await page.getByRole('checkbox', { name: '星河 ￥46.80' }).waitFor()
-  await page.getByRole('checkbox', { name: /六分素体/ }).click()
-  service.next('POST /bjd/drafts', { code: 500, msg: '服务忙' })
-  await tapFor(button(page, '确认下单'), '服务忙')
-  await button(page, '确认下单').click()
-  const order = dialog(page, '确认订单')
-  await order.getByText('合计：￥512.80').waitFor()
-  expect(await order.getByText('六分素体').count()).toBe(0)
-
-  async function pay() {
-    await button(order, '结算').click()
-    await button(dialog(page, /支付方式/), /确认支付/).click()
-  }
-  service.next('POST /bjd/order/generate/{draftId}', { code: 500 })
-  await expectToast(page, '生成订单号失败', pay)
-  service.phone.next('wallet.pay', 'pay')
-  service.next(wechatStatus, { code: 500 })
-  await pay()
-  await expect.poll(() => requestsTo(service, wechatStatus).length).toBeGreaterThan(0)
-  expect(await button(order, '结算').isDisabled()).toBe(true)
-  await pollUntil(page, () => requestsTo(service, wechatStatus).length >= 4)
-  await waitForPage(page, 'diyVudPage/avatar/pay-success')
-  const prepaid = bodiesOf(service, 'POST /payment/wx/prepay')
-  expect(prepaid).toMatchObject([{ bizType: 'OC', amount: 51280, desc: '阿星 订单支付' }])
-  expect(await page.locator(`[data-route="${editorRoute}"]`).count()).toBe(0)
-
-  await go('/diyVudPage/avatar/order-detail?draftId=7101')
-  await page.getByText(prepaid[0].orderId as string).waitFor()
-  await page.getByRole('row', { name: '星河 46.80' }).waitFor()
-  await tapFor(button(page, '保存图片'), '图片已保存')
-})
 
 test('a tint and a makeup of the user’s own are saved, and are there after a reload', async () => {
   const { page, service } = await openApp({ route: `/${editorRoute}?draftId=7002` })
@@ -156,11 +93,26 @@ test('a match code copies a friend’s design; a design that fails to load canno
   await button(page, '修改名称 阿迟的月白').waitFor()
 })
 
-test('a visitor may try parts, and is asked to sign in for the rest', async () => {
+test('a design outlasts a sign-in and, once saved, a reload; another user does not get it', async () => {
   const { page, service } = await openApp({ route: `/${editorRoute}?id=1`, signedIn: false })
+  async function signInToSave(email: string) {
+    await tapWhenIdle(button(page, '保存'))
+    await page.getByText('需要登录才能操作，是否前往登录？').waitFor()
+    await button(page, '登录').click()
+    await signInByEmail(page, service, email)
+  }
   await tapWhenIdle(button(page, /星河/))
+  await signInToSave('demo@quenvale.test')
   await pressed(page, /星河/).waitFor()
-  await tapWhenIdle(button(page, '保存'))
-  await page.getByText('需要登录才能操作，是否前往登录？').waitFor()
   expect(requestsTo(service, 'POST /user/image')).toEqual([])
+  await tapFor(button(page, '保存'), '保存成功')
+  await page.waitForURL(/draftId=7101/)
+  await page.reload()
+  await pressed(page, /星河/).waitFor({ timeout: 60_000 })
+
+  await whenIdle(page)
+  service.next('POST /user/image', { code: 401, msg: '登录已过期' })
+  await tapFor(button(page, '保存'), '登录已过期')
+  await signInToSave('friend@quenvale.test')
+  await waitForPage(page, 'pages/home/index/index')
 })

@@ -1,19 +1,8 @@
 import { expect, test } from 'vitest'
 import { sendMessage } from '../../service/messages/messages'
-import { captchasOf } from '../../service/routes/user'
 import { button, openApp, topPage, waitForPage } from '../support'
 import type { Opened } from '../support/app'
-import { drag } from '../support/captcha'
-
-async function signIn({ page, service }: Opened, email: string) {
-  captchasOf(service).puzzleTypes = ['SLIDER']
-  await button(page, '邮箱').click()
-  await page.getByPlaceholder('请输入用户名或邮箱').fill(email)
-  await page.getByPlaceholder('请输入密码').fill('quenvale')
-  await page.getByRole('checkbox').click()
-  await button(topPage(page), '登录').click()
-  await drag(page, service)
-}
+import { signInByEmail } from '../support/captcha'
 
 async function signOut({ page, go }: Opened) {
   await go('/pages/world/user/index')
@@ -50,7 +39,7 @@ test.each([
   await page.keyboard.press('Enter')
 
   await leave(app)
-  await signIn(app, 'minor@quenvale.test')
+  await signInByEmail(page, service, 'minor@quenvale.test')
   await waitForPage(page, firstPage)
   // A cached record may show only until the response replaces it.
   const seen = await page.evaluateHandle(source => {

@@ -64,6 +64,16 @@ test.each<[string, () => Promise<unknown>, string[], string[]]>([
     ['3 hide', '3 unload', '2 unload', '1 show'],
   ],
   [
+    'relaunch around a page',
+    async () => {
+      for (const n of [1, 2]) await shell.openPage(...chat(n))
+      log.length = 0
+      await shell.relaunchAround(shell.pageStack[1])
+    },
+    ['home', '1'],
+    ['home unload', '2 hide', '2 unload', '1 show'],
+  ],
+  [
     'replace',
     async () => {
       await shell.openPage(...chat(1))

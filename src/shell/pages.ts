@@ -251,6 +251,16 @@ export const replacePage = (...target: PageTarget) =>
 /** Closes every page and opens this one. */
 export const relaunchPage = (...target: PageTarget) => relaunch(pageUrl(...target))
 
+/** Like `relaunchPage`, but this page keeps its state: those above it close, and those below it will load anew. */
+export const relaunchAround = (page: Page) =>
+  enqueue(async () => {
+    const index = pageStack.indexOf(page)
+    if (index < 0) return false
+    const renewed = pageStack.slice(0, index).map(below => createPage(storedUrlOf(below)))
+    for (const below of pageStack.splice(0, index, ...renewed).reverse()) runHooks(below.hooks.unload)
+    return changeStack(index + 1, [], 'pop')
+  })
+
 /**
  * Opens a page URL that is only known at run time; false for an unknown route. Only the route's `link` parameters
  * are kept, unless the URL is `trusted` because the service's operator wrote it.

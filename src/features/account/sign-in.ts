@@ -3,7 +3,15 @@ import { attribution } from '@/features/attribution'
 import type { RegisterMethod } from '@/features/attribution/juliang-convert'
 import { readStorage, removeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
-import { openPageUrl, relaunchPage } from '@/shell/pages'
+import {
+  onPageShow,
+  openPageUrl,
+  pageStack,
+  relaunchAround,
+  relaunchPage,
+  usePage,
+  type Page,
+} from '@/shell/pages'
 import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore, type UserInfo } from '@/store/user'
@@ -61,7 +69,21 @@ export async function completeSignIn(
   return true
 }
 
-/** Opens the `redirect` page, or the home page if there is none or it is invalid. */
+/** Pages with unsaved work, and who did it; empty for a visitor. */
+const workOwners = new WeakMap<Page, string>()
+
+/** A sign-in closes every page. The calling page stays, unless its work is another user's. */
+export function keepPageOverSignIn() {
+  const page = usePage()
+  workOwners.set(page, '')
+  onPageShow(() => {
+    if (userStore.isLoggedIn()) workOwners.set(page, userStore.storageId())
+  })
+}
+
+/** Opens the `redirect` page, else returns to a kept page, else opens the home page. */
 export async function leaveSignIn(redirect = '') {
+  const kept = pageStack.findLast(page => ['', userStore.storageId()].some(id => id === workOwners.get(page)))
+  if (!redirect && kept && (await relaunchAround(kept))) return
   if (!redirect || !(await openPageUrl(redirect, { relaunch: true }))) await relaunchPage(entryRoute)
 }

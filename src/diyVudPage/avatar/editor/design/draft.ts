@@ -1,6 +1,6 @@
 import { proxyRefs, reactive, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { ApiError, failureText, handleUnauthorized } from '@/api/http'
 import type { SavedDraft } from '@/api/modules/avatar'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -64,6 +64,8 @@ export function createDraft({ design, view, query }: Dependencies) {
       return true
     } catch (error) {
       console.warn('[avatar] draft not saved', error)
+      // An upload does not end an expired login, and no later save would get as far as to offer a new one.
+      if (error instanceof ApiError && error.isUnauthorized) handleUnauthorized()
       showToast(failureText(error, failure))
       return false
     }
