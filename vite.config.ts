@@ -56,6 +56,7 @@ export default defineConfig({
     proxy: {
       '/chat': { target: `http://localhost:${servicePort}`, ws: true },
       '/phone/': `http://localhost:${servicePort}`,
+      '/static/live2d/': `http://localhost:${servicePort}`,
       '/mobile': `http://localhost:${servicePort}`,
       '^/(docs/|quenvale-.*html)': `http://localhost:${servicePort}`,
     },

@@ -1,6 +1,7 @@
 import type { AgentConfigRecord } from '../src/api/modules/agent'
 import type { Language } from '../src/texts'
 import { hoursAgo } from './dates'
+import { sampleLive2dConfig } from './live2d/sample'
 import { Refusal, type Call } from './service'
 import { sampleUserId, slice } from './state'
 import { worldDolls } from './world/dolls'
@@ -150,6 +151,7 @@ const ownAgents = (): Agent[] => [
     lastChatAt: hoursAgo(30),
     introduction: '剧团首席，嘴硬心软',
     systemPrompt: '你叫绯，是一个小剧团的首席。骄傲，嘴硬，彩排从不迟到，谢幕时总在人群里找一个人。',
+    config: sampleLive2dConfig(),
     greeting: '迟到三分钟。坐下吧，位置给你留了。',
     welcomeWords: {
       'zh-CN': ['谁等你了，我刚好路过', '今晚的戏，第一排给你'],

@@ -1,5 +1,6 @@
 import { voiceCallsOf } from './chat/call'
 import { chatOf } from './chat/chat'
+import { live2dFiles } from './live2d/files'
 import { Phone, type PhoneModel } from './phone'
 import { routes } from './routes'
 import { Service, type ServiceOptions } from './service'
@@ -16,6 +17,7 @@ export class LocalService extends Service {
     super(options)
     this.phone = new Phone(phone)
     this.app.route('/phone', this.phone.routes)
+    this.app.route('/', live2dFiles(this))
     this.app.get('/', async context => {
       const page = await this.sendAppFile(context)
       return page.ok ? context.html(this.phone.addTo(await page.text())) : page

@@ -44,6 +44,8 @@ export const companyName = env.VITE_COMPANY_NAME || 'Quenvale'
 
 /** The app's id in its shell, sent with install reports. */
 export const appId = env.VITE_APP_ID ?? ''
+/** The global variable that the Live2D runtime's rendering library defines. */
+export const live2dLibraryName = env.VITE_LIVE2D_LIBRARY || 'live2dLibrary'
 /** The Tencent ads SDK's "action set id:secret key". Without them the SDK is not started. */
 export const tencentAdsCredentials: Record<'android' | 'other', string> = {
   android: env.VITE_TENCENT_ADS_ANDROID ?? '',

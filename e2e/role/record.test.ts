@@ -12,7 +12,12 @@ test('a save sends the whole record, and the home page shows the new name', asyn
     live2dActionMap: { expressions: { 笑: { type: 'expression', internalName: 'smile' } }, motions: {} },
   }
   const { page, service, save } = await openRoleConfig({
-    config: { ...kept, wakeWord: 'off', timeAwareness: '1', live2dManifest: '{"name":"月","MotionMap":{}}' },
+    config: {
+      ...kept,
+      wakeWord: 'off',
+      timeAwareness: '1',
+      live2dManifest: '{"expressions":["smile"],"MotionMap":{}}',
+    },
   })
   await field(page, '娃娃昵称').fill('小月')
   await openTab(page, '模型')
@@ -32,7 +37,7 @@ test('a save sends the whole record, and the home page shows the new name', asyn
     advancedStatus: '1',
     live2dMotionLabels: {},
   })
-  expect(body.live2dManifest).toEqual({ name: '月' })
+  expect(body.live2dManifest).toEqual({ expressions: ['smile'] })
   for (const unsent of ['langCode', 'language', 'publishStatus', 'oriId'])
     expect(body).not.toHaveProperty(unsent)
   await button(page, '返回').click()

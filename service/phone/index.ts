@@ -1,5 +1,5 @@
-import { fileURLToPath } from 'node:url'
 import { Hono } from 'hono'
+import { bundleScript } from '../server/bundle'
 import type { PhoneModel, PromptRequest } from './page/phone'
 
 export type { PhoneModel }
@@ -48,16 +48,4 @@ export class Phone {
   }
 }
 
-let bundle: Promise<string> | undefined
-
-const bundlePageCode = () =>
-  (bundle ??= import('vite').then(async ({ build }) => {
-    const entry = fileURLToPath(new URL('./page/install.ts', import.meta.url))
-    const result = await build({
-      configFile: false,
-      logLevel: 'warn',
-      build: { write: false, minify: false, lib: { entry, name: 'localPhone', formats: ['iife'] } },
-    })
-    const [built] = [result].flat()
-    return 'output' in built ? built.output[0].code : ''
-  }))
+const bundlePageCode = () => bundleScript(new URL('./page/install.ts', import.meta.url), 'localPhone')

@@ -1,5 +1,6 @@
 import type { AgentConfigRecord, AgentConfigUpdate } from '../../src/api/modules/agent'
 import { findAgent, type Agent } from '../agents'
+import { reviewStatusOf } from '../live2d/packages'
 import type { Call } from '../service'
 
 const defaultConfig: AgentConfigRecord = {
@@ -23,6 +24,7 @@ export function configRecordOf(scope: Pick<Call, 'state'>, doll: Agent): AgentCo
     openings: [doll.greeting],
     ...(oriId && { ttsVoiceId: '-1' }),
     ...doll.config,
+    live2dAuditStatus: reviewStatusOf(scope, doll),
     ...{ agentName, agentLogo, systemPrompt, publishStatus, oriId },
     ...(origin && {
       oriVisible: origin.publishStatus === 1,

@@ -6,6 +6,7 @@ import { speak, toMp3, voiceOf } from '../chat/voice'
 import { readHistoryFile } from '../chat/history-file'
 import { pageOf } from '../paging'
 import { benefitsOf, isMember, memberBenefits } from '../payment/membership'
+import { shownModelOf } from '../live2d/packages'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { slice } from '../state'
 import { findDevice } from './device'
@@ -68,7 +69,14 @@ export function agent(service: Service) {
     const found = findAgent(call, call.params.agentId)
     if (!found) throw new Refusal(404, '这只娃已经不在了')
     const { agentName, agentLogo, tileConsumeEnabled = 0, chatBubbleStyle, chatBackgroundUrl } = found
-    return { agentName, agentLogo, tileConsumeEnabled, chatBubbleStyle, chatBackgroundUrl }
+    return {
+      agentName,
+      agentLogo,
+      tileConsumeEnabled,
+      chatBubbleStyle,
+      chatBackgroundUrl,
+      ...shownModelOf(call, found),
+    }
   })
   service.on('PUT /agent/{agentId}/tile-consume', call => {
     ownAgent(call).tileConsumeEnabled = call.body.enabled

@@ -1,5 +1,6 @@
 import { ownAgent } from '../agents'
 import { sessionsWith } from '../chat/history'
+import { addPackage, submitModel } from '../live2d/packages'
 import { updateFosterCopies } from '../world/fostering'
 import { personaFromWish, spellWakeWord } from '../role/persona'
 import { configRecordOf, saveConfig } from '../role/record'
@@ -18,8 +19,12 @@ export function roleConfig(service: Service) {
   service.on('PUT /agent/{agentId}', call => {
     const doll = editableAgent(call)
     saveConfig(doll, call.body)
+    submitModel(call, doll)
     updateFosterCopies(call, doll)
   })
+  service.on('POST /agent/live2d/upload', async call =>
+    addPackage(call, new Uint8Array(await call.body.file.arrayBuffer())),
+  )
   service.on('PUT /agent/publishStatus/{agentId}', call => {
     const doll = editableAgent(call)
     if (call.body.publishStatus === '1') requestReview(call, doll)

@@ -114,6 +114,7 @@ export interface ChatConfig {
   live2dModelUrl?: string | null
   /** A record, or the same as JSON. */
   live2dManifest?: unknown
+  live2dActionMap?: unknown
   live2dAuditStatus?: unknown
   live2dStatus?: unknown
   live2dAssetStatus?: unknown

@@ -48,7 +48,7 @@ export function createRoleConfig(agentId: string) {
     voice,
     auditions: createAuditions(agentId, status),
     wakeWord,
-    live2d: createLive2d(),
+    live2d: createLive2d(agentId),
   }
 
   const confirmReview = () =>

@@ -1,39 +1,116 @@
-import { proxyRefs, ref, shallowRef } from 'vue'
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { api } from '@/api'
+import type { Id } from '@/api/call'
+import { failureText } from '@/api/http'
 import type { AgentConfigRecord } from '@/api/modules/agent'
+import type { Live2dUpload } from '@/api/modules/live2d'
+import { normalizeLive2dActionMap } from '@/features/live2d/action-map'
+import { auditStatusOf, firstStatus, normalizeLive2dUrl } from '@/features/live2d/live2d-config'
+import { fileNameOf, firstText, type Live2dManifest } from '@/features/live2d/manifest'
+import { normalizeTransform, type Live2dTransform } from '@/features/live2d/transform'
+import { pickFiles } from '@/platform/files'
+import { withLoading } from '@/shell/loading'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
 import { isOn, readObject } from '@/utils/format/values'
+import { buildLive2dOptions, cleanLive2dActionMap } from './labels'
+import { badgeOf, isLive2dDraftStatus } from './review'
 
 /** Label tables that older versions kept inside the manifest. */
 const obsoleteKey = /^([eE]motion|[mM]otion|live2dEmotion|live2dMotion)Map$/
-const draftStates = ['draft', 'temporary', 'temp', 'unsubmitted', 'wait_submit']
+const zipEnding = /\.zip$/i
+/** Some file managers give an archive the generic type. */
+const zipTypes = '.zip,application/zip,application/x-zip-compressed,application/octet-stream'
 
-const readModel = (record: AgentConfigRecord) => ({
-  live2dEnabled: isOn(record.live2dEnabled),
-  live2dAssetId: record.live2dAssetId ?? '',
-  live2dModelUrl: record.live2dModelUrl ?? '',
-  live2dManifest: Object.fromEntries(
-    Object.entries(readObject(record.live2dManifest)).filter(([key]) => !obsoleteKey.test(key)),
-  ),
-  live2dActionMap: { expressions: {}, motions: {}, ...readObject(record.live2dActionMap) },
-})
+const sanitizeLive2dManifest = (stored: unknown): Live2dManifest =>
+  Object.fromEntries(Object.entries(readObject(stored)).filter(([key]) => !obsoleteKey.test(key)))
 
-/** The doll's Live2D model. A save submits a draft for review. */
-export function createLive2d() {
-  const model = shallowRef(readModel({}))
+/** The doll's Live2D model. A package is uploaded at once; the save attaches it and submits it for review. */
+export function createLive2d(agentId: string) {
+  const enabled = ref(false)
+  const assetId = ref<Id>('')
+  const modelUrl = ref('')
+  const manifest = shallowRef<Live2dManifest>({})
+  const actionMap = shallowRef(normalizeLive2dActionMap({}))
   const auditStatus = ref('')
+  const previewVisible = ref(false)
+  const previewUrl = computed(() => normalizeLive2dUrl(modelUrl.value))
+  const options = computed(() => buildLive2dOptions(manifest.value))
+
+  function load(record: AgentConfigRecord) {
+    enabled.value = isOn(record.live2dEnabled)
+    assetId.value = record.live2dAssetId ?? ''
+    modelUrl.value = record.live2dModelUrl ?? ''
+    manifest.value = sanitizeLive2dManifest(record.live2dManifest)
+    actionMap.value = normalizeLive2dActionMap(record.live2dActionMap)
+    auditStatus.value = auditStatusOf(record)
+    previewVisible.value = Boolean(previewUrl.value)
+  }
+
+  function loadUpload(upload: Live2dUpload, fileName: string) {
+    const found = readObject(upload.manifest)
+    load({
+      live2dEnabled: true,
+      live2dAssetId: upload.assetId || upload.id,
+      live2dModelUrl: firstText(upload.modelUrl, found.modelUrl, found.model),
+      live2dManifest: { ...found, name: found.name || fileName.replace(zipEnding, '') },
+      live2dActionMap: upload.live2dActionMap || upload.actionMap || found.actionMap,
+      live2dAuditStatus: firstStatus(upload.auditStatus, upload.status, 'draft'),
+    })
+  }
+
+  async function chooseLive2dZip() {
+    const [file] = await pickFiles({ accept: zipTypes })
+    if (!file) return
+    if (!zipEnding.test(file.name)) return showToast(t('roleConfig.live2d.needZip'))
+    if (!file.size) return showToast(t('roleConfig.live2d.readEmpty'))
+    try {
+      const { data, msg } = await withLoading(
+        t('roleConfig.live2d.uploading'),
+        api.live2d.upload(file, agentId),
+      )
+      if (!data) return showToast(msg || t('roleConfig.live2d.uploadFail'))
+      loadUpload(data, file.name)
+      showToast(t('roleConfig.live2d.uploadOk'))
+    } catch (error) {
+      showToast(failureText(error, t('roleConfig.live2d.uploadFail')))
+    }
+  }
 
   return proxyRefs({
-    model,
-    auditStatus,
-    load(record: AgentConfigRecord) {
-      model.value = readModel(record)
-      auditStatus.value = String(
-        record.live2dAuditStatus || record.live2dStatus || record.live2dAssetStatus || '',
-      )
+    enabled,
+    manifest,
+    actionMap,
+    options,
+    previewUrl,
+    previewVisible,
+    hasAsset: computed(() => Boolean(assetId.value)),
+    name: computed(() =>
+      firstText(manifest.value.name, manifest.value.modelName, fileNameOf(modelUrl.value)),
+    ),
+    parameterCount: computed(() =>
+      Array.isArray(manifest.value.parameters) ? manifest.value.parameters.length : 0,
+    ),
+    badge: computed(() => badgeOf(auditStatus.value)),
+    transform: computed(() => normalizeTransform(manifest.value.transform)),
+    /** Without a transform, the model returns to the fitted placement. */
+    place(transform?: Live2dTransform) {
+      manifest.value = { ...manifest.value, transform: normalizeTransform(transform) }
     },
-    fields: () => ({ ...model.value, live2dExpressionLabels: {}, live2dMotionLabels: {} }),
+    chooseLive2dZip,
+    remove: () => load({}),
+    load,
+    fields: () => ({
+      live2dEnabled: enabled.value,
+      live2dAssetId: assetId.value,
+      live2dModelUrl: modelUrl.value,
+      live2dManifest: manifest.value,
+      live2dActionMap: cleanLive2dActionMap(actionMap.value, options.value),
+      live2dExpressionLabels: {},
+      live2dMotionLabels: {},
+    }),
     onSaved() {
-      if (model.value.live2dAssetId && draftStates.includes(auditStatus.value.toLowerCase()))
-        auditStatus.value = 'pending'
+      if (assetId.value && isLive2dDraftStatus(auditStatus.value)) auditStatus.value = 'pending'
     },
   })
 }

@@ -1,0 +1,75 @@
+import type { ActionKind, Live2dActionMap, Live2dActionTarget } from '@/features/live2d/action-map'
+import {
+  expressionEntries,
+  fileNameOf,
+  live2dStableFile,
+  live2dStripFile,
+  motionEntries,
+  type Live2dManifest,
+  type ManifestEntry,
+} from '@/features/live2d/manifest'
+
+/** An expression or motion that the owner can name. */
+export interface Live2dOption {
+  key: string
+  kind: ActionKind
+  name: string
+  /** The file's name, if it differs from `name`. */
+  tag: string
+  target: Live2dActionTarget
+}
+
+export type Live2dOptions = Record<ActionKind, Live2dOption[]>
+
+function toOption(kind: ActionKind, entry: ManifestEntry): Live2dOption {
+  const { group, index } = entry
+  const name = live2dStripFile(entry.file || entry.name || group || entry.id)
+  const file = live2dStableFile(entry.path)
+  const tag = live2dStripFile(file) === name ? '' : fileNameOf(file)
+  const [key, target]: [string, Live2dActionTarget] =
+    kind === 'motions'
+      ? [`${group}:${index}:${file || name}`, { type: 'motion', internalName: name, group, index, file }]
+      : [name, { type: 'expression', internalName: entry.name || name, file }]
+  return { key, kind, name, tag, target }
+}
+
+export function buildLive2dOptions(manifest: Live2dManifest): Live2dOptions {
+  const build = (kind: ActionKind, entries: ManifestEntry[]) =>
+    entries
+      .map(entry => toOption(kind, entry))
+      .filter(
+        ({ name, key }, position, all) => name && all.findIndex(other => other.key === key) === position,
+      )
+  return {
+    expressions: build('expressions', expressionEntries(manifest)),
+    motions: build('motions', motionEntries(manifest)),
+  }
+}
+
+/** The file's name decides first, because it outlasts a new package's folders and order. */
+function designates(stored: Live2dActionTarget, { target }: Live2dOption): boolean {
+  if (stored.file && target.file && live2dStripFile(stored.file) === live2dStripFile(target.file)) return true
+  return (['group', 'index', 'internalName'] as const).every(field => stored[field] === target[field])
+}
+
+export const labelOf = (map: Live2dActionMap, option: Live2dOption): string =>
+  Object.entries(map[option.kind]).find(([, target]) => designates(target, option))?.[0] ?? ''
+
+/** The map with this as the option's only label. Another option that had the label loses it. */
+export function withLabel(map: Live2dActionMap, option: Live2dOption, text: string): Live2dActionMap {
+  const labels = Object.entries(map[option.kind]).filter(([, target]) => !designates(target, option))
+  if (text.trim()) labels.push([text.trim(), option.target])
+  return { ...map, [option.kind]: Object.fromEntries(labels) }
+}
+
+/** Matches every label to the current model again, and drops those whose target it lacks. */
+export function cleanLive2dActionMap(map: Live2dActionMap, options: Live2dOptions): Live2dActionMap {
+  const clean = (kind: ActionKind) =>
+    Object.fromEntries(
+      Object.entries(map[kind]).flatMap(([label, stored]) => {
+        const option = options[kind].find(option => designates(stored, option))
+        return option ? [[label, option.target] as const] : []
+      }),
+    )
+  return { expressions: clean('expressions'), motions: clean('motions') }
+}
