@@ -128,7 +128,7 @@ export const sampleLive2dConfig = (): AgentConfigRecord => ({
   live2dManifest: {
     name: '绯 · 谢幕礼服',
     ...manifestOf(sampleSettings),
-    transform: { scale: 1.1, x: 0, y: 0 },
+    transform: { scale: 1, x: 0, y: 0.03 },
   },
   live2dActionMap: {
     expressions: Object.fromEntries(

@@ -16,7 +16,7 @@ const velvet = ['#a63a44', '#6f2230']
 
 function drawLegs({ bothSides, fill, line, oval, gradient }: Brush) {
   bothSides(() => {
-    fill('M12 190h36c0 46-6 80-10 118H19c-4-38-7-72-7-118', gradient(215, 270, '#e3d2c2', lace))
+    fill('M12 190h36c0 46-6 80-10 118H19c-4-38-7-72-7-118', gradient(215, 270, '#cfb5a0', '#ead9c6'))
     fill('M17 300q11 9 23 0c6 12 9 20 7 27-3 8-32 8-34 0-1-8 1-16 4-27', '#55202a')
     line('M18 297h21', '#55202a', 3)
     oval(30, 317, 3, 3, gold)
@@ -40,7 +40,7 @@ function drawDress({ bothSides, fill, line, oval, gradient }: Brush) {
   })
 }
 
-function drawBodice({ bothSides, fill, line, oval, gradient }: Brush) {
+function drawBodice({ bothSides, fill, oval, gradient }: Brush) {
   fill('M-14-104h28v50h-28Z', gradient(-92, -66, skinShade, skin))
   fill('M-48-60Q0-78 48-60C50-20 38 8 35 36Q0 50-35 36C-38 8-50-20-48-60', gradient(-60, 40, ...velvet))
   for (const y of [-18, 0, 18]) oval(0, y, 3, 3, gold)

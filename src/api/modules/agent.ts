@@ -110,7 +110,7 @@ export interface ChatConfig {
   /** JSON. */
   chatBubbleStyle?: string
   chatBackgroundUrl?: string
-  live2dEnabled?: boolean | number | string
+  live2dEnabled?: Flag | null
   live2dModelUrl?: string | null
   /** A record, or the same as JSON. */
   live2dManifest?: unknown

@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
+import type { Live2dApplication, Live2dModel, Live2dRuntime } from '@/platform/live2d'
 import { resolveMotionTarget } from './motions'
 import { createLive2dRenderer } from './renderer'
+import { capOversizeTextures } from './textures'
 
 const runtime = vi.hoisted(() => ({ Application: vi.fn(), live2d: { Live2DModel: { from: vi.fn() } } }))
 vi.mock('@/platform/live2d', () => ({ loadLive2dRuntime: async () => runtime }))
@@ -139,4 +141,25 @@ test.each([
     Tap: ['m/nod.json', { File: 'm/wave.motion3.json' }],
   }
   expect(resolveMotionTarget(definitions, target)).toEqual(expected)
+})
+
+test.each([
+  [4096, [[2048, 1024]]],
+  [2048, []],
+])('a texture %i px wide is replaced by %j on a GPU that allows 2048', (realWidth, sizes) => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue({ drawImage() {} } as never)
+  const CanvasResource = vi.fn<new (canvas: HTMLCanvasElement) => object>()
+  const baseTexture = {
+    realWidth,
+    realHeight: 2048,
+    resource: { destroy() {} },
+    setResource() {},
+    update() {},
+  }
+  capOversizeTextures(
+    { CanvasResource } as unknown as Live2dRuntime,
+    { renderer: { gl: { getParameter: () => 2048 } } } as unknown as Live2dApplication,
+    { textures: [{ baseTexture }] } as unknown as Live2dModel,
+  )
+  expect(CanvasResource.mock.calls.map(([{ width, height }]) => [width, height])).toEqual(sizes)
 })
