@@ -16,6 +16,7 @@ import {
   waitForPage,
 } from '../support/actions'
 import { twoHalves } from '../support/pictures'
+import { signIn } from '../support/sign-in'
 
 const route = 'pages/world/story/editor/index'
 const home = 'pages/home/index/index'
@@ -205,4 +206,76 @@ test('an opening over the quota is not submitted until the user is a member; a r
   await answer(page, '现在提交发布？', '提交发布')
   await dialog(page, '还不能发布').getByText('今天提交得太多了').waitFor()
   await expect.poll(() => bodiesOf(service, 'POST /app/story/lint')).toMatchObject([{ id: 5001 }])
+})
+
+test('a template replaces written text only after a question, and not when it fails to load', async () => {
+  const { page, service } = await openEditor('id=5001')
+  const question = '要用这本盖掉当前内容吗？'
+  const sheet = dialog(page, '模板')
+  await button(page, '模板').click()
+  await button(sheet, /审核中/).click()
+  expect(await button(sheet, /雪夜的借书卡/).count()).toBe(0)
+  service.next('GET /app/story/{storyId}', { code: 500 })
+  await tapFor(button(dialog(page, question), '盖掉并套用'), '加载失败')
+
+  await button(page, '检查与发布').click()
+  await button(page, '模板').click()
+  await button(sheet, /长安借灯人 预设/).click()
+  await answer(page, question, '取消')
+  await page.getByRole('heading', { name: '雪夜的借书卡' }).waitFor()
+  await button(sheet, /长安借灯人 预设/).click()
+  await answer(page, question, '盖掉并套用')
+  await expect.poll(() => field(page, '标题').inputValue()).toBe('长安借灯人')
+  await tapFor(button(page, '存草稿'), '已存草稿')
+  expect(storyOf(service, 5001).content.chapters.map(({ title }) => title)).toEqual([
+    '借灯',
+    '曲江雪',
+    '还灯',
+  ])
+})
+
+test('a reload keeps unsaved text, and after the first save reopens that story', async () => {
+  const { page, service } = await openEditor('engine=chapter-beat')
+  page.on('dialog', question => void question.accept())
+  await field(page, '标题').fill('第一稿')
+  // The templates' code is gone after a deploy, so the app reloads itself.
+  await page.route('**/assets/presets-*.js', request => request.abort(), { times: 1 })
+  await button(page, '模板').click()
+  await answer(page, '这一稿没能保存', '接着写')
+  await button(page, '存草稿').click()
+  await tapFor(button(dialog(page, '确认剧本语言'), '确认'), '已存草稿')
+
+  await field(page, '标题').fill('第二稿')
+  await page.reload()
+  await answer(page, '这一稿没能保存', '不要了')
+  await page.reload()
+  await expect.poll(() => field(page, '标题').inputValue()).toBe('第一稿')
+  await tapFor(button(page, '存草稿'), '已存草稿')
+  expect(bodiesOf(service, save).map(({ id }) => id)).toEqual([undefined, allStories(service)[0].id])
+})
+
+test('text whose login expired waits for its author, and is not shown to another account', async () => {
+  const app = await openEditor('id=5001')
+  const { page, service } = app
+  async function saveAfterExpiry(email: string) {
+    service.next(save, { code: 401, msg: '登录已过期' })
+    await button(page, '存草稿').click()
+    await button(page.getByRole('dialog'), '登录').click()
+    await signIn(app, email)
+    await waitForPage(page, home)
+  }
+  await field(page, '标题').fill('写了很久')
+  await saveAfterExpiry(service.user.email)
+  await answer(page, '这一稿没能保存', '回去修改')
+  await expect.poll(() => field(page, '标题').inputValue()).toBe('写了很久')
+
+  await saveAfterExpiry('minor@quenvale.test')
+  expect(await page.getByText('写了很久').count()).toBe(0)
+  service.next('GET /app/story/{storyId}', { code: 401 })
+  await app.go(`/${route}?id=5001`)
+  await button(topPage(page), '登录').click()
+  await signIn(app, service.user.email)
+  await answer(page, '这一稿没能保存', '接着写')
+  await tapFor(button(page, '存草稿'), '已存草稿')
+  expect(storyOf(service, 5001).title).toBe('写了很久')
 })

@@ -17,7 +17,7 @@ export function requestReview(story: Story) {
   timers.set(story, setTimeout(() => finishReview(story), storyReviewMs).unref())
 }
 
-function finishReview(story: Story) {
+export function finishReview(story: Story) {
   if (textsOf(story.content).some(([, text]) => text.includes(rejectedWord)))
     return setStatus(story, 'rejected', `内容涉及「${rejectedWord}」`)
   setStatus(story, 'published')

@@ -40,6 +40,8 @@ export interface AppEvents {
   USAGE_REMIND: UsageSnapshot
   USAGE_MINOR_LIMIT: UsageSnapshot
   USAGE_QUOTA_CHANGE: UsageSnapshot
+  /** A story's save has ended after its editor closed. */
+  'story:saved-late': void
   /** The crop page's results: the object path of an uploaded cover, or the cropped file. */
   'story:cover': string
   'plan-entry:crop': { target: 'cover' | 'gallery'; file?: File; cancelled?: true }

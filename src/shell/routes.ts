@@ -123,7 +123,7 @@ const routes = {
   },
   'pages/world/story/editor/index': {
     title: 'story.editorTitle',
-    query: { id: 'app', engine: 'app', imported: 'once', unsaved: 'once' },
+    query: { id: 'link', engine: 'app', imported: 'once', unsaved: 'once' },
     bounce: false,
     backSwipe: false,
   },

@@ -1,9 +1,11 @@
+import { whenever } from '@vueuse/core'
 import { inject, provide, watch, type InjectionKey } from 'vue'
 import { onBackPress, onPageShow, pressBack, usePageQuery, useSetPageQuery } from '@/shell/pages'
 import { useEdgeSwipe } from './edge-swipe'
 import { createGaps } from './gaps'
 import { createQuotas } from './quotas'
 import { createActions, createLint } from './saving/actions'
+import { createBackup } from './saving/backup'
 import { createLeaving } from './saving/leaving'
 import { createRefusals } from './saving/refusals'
 import { createSaves } from './saving/saves'
@@ -23,16 +25,20 @@ function createEditor() {
   const refusals = createRefusals(story, view)
   const saves = createSaves(story, refusals.clear)
   const lint = createLint(saves)
-  const actions = createActions({ story, quotas, view, refusals, saves, lint })
-  const leaving = createLeaving(story, saves, refusals)
+  const backup = createBackup(story)
+  const leaving = createLeaving(story, saves, refusals, backup)
+  const actions = createActions({ story, quotas, view, refusals, saves, lint, leaving })
   const templates = createTemplates(story, view, lint)
 
   const unsaved = takeUnsavedStory(query.unsaved)
   if (unsaved) {
     story.restore(unsaved)
     refusals.show(unsaved.error)
-  } else if (query.id) void story.load(query.id)
-  else if (query.imported) templates.applyImported()
+  } else if (query.id) {
+    void story.load(query.id)
+    whenever(() => story.isReady, backup.offerEarlier)
+  } else if (query.imported) templates.applyImported()
+  else void backup.offerEarlier()
 
   watch(
     () => story.id,

@@ -3,6 +3,7 @@ import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { defaultStoryEngine, engineText, primaryCharacterLimits } from '@/features/story/engines'
 import { fingerprintOf, normalize } from '@/features/story/script'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
@@ -13,6 +14,8 @@ export type Story = ReturnType<typeof createStory>
 /** The story being edited: its script, what the service holds of it, and the rules of its engine. */
 export function createStory(initialEngine?: string) {
   const id = ref<Id>()
+  /** The author, who stays known when the login expires. Undefined for a visitor. */
+  const owner = ref(userStore.storageId('') || undefined)
   const engine = ref(initialEngine || defaultStoryEngine)
   const status = ref('draft')
   const script = ref(normalize())
@@ -43,6 +46,7 @@ export function createStory(initialEngine?: string) {
 
   return proxyRefs({
     id,
+    owner,
     engine,
     status,
     script,
@@ -62,6 +66,7 @@ export function createStory(initialEngine?: string) {
     },
     restore(unsaved: UnsavedStory) {
       id.value = unsaved.id
+      owner.value = unsaved.owner ?? owner.value
       status.value = unsaved.status
       script.value = unsaved.script
     },

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { ApiError, failureText } from '@/api/http'
 import { openPage, relaunchPage, topPage, useClosePage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -12,6 +12,7 @@ import { ask, warn } from '../dialogs'
 import type { Quotas } from '../quotas'
 import type { Story } from '../story'
 import type { View } from '../view'
+import type { Leaving } from './leaving'
 import type { Refusals } from './refusals'
 import type { Saves } from './saves'
 
@@ -48,19 +49,22 @@ interface Modules {
   refusals: Refusals
   saves: Saves
   lint: Lint
+  leaving: Leaving
 }
 
 /** Saving a draft, the trial and publishing. */
-export function createActions({ story, quotas, view, refusals, saves, lint }: Modules) {
+export function createActions({ story, quotas, view, refusals, saves, lint, leaving }: Modules) {
   const page = usePage()
   const closePage = useClosePage()
   const [saving, trialing, publishing] = [ref(false), ref(false), ref(false)]
   const isOnTop = () => page === topPage()
-  const maySave = async () => (await requireLogin()) && saves.confirmLanguage()
+  const ensureLogin = () => requireLogin({ content: t('story.loginToSave') })
+  const maySave = async () => (await ensureLogin()) && saves.confirmLanguage()
 
   /** Shows refused texts in their sheet; any other failure in a dialog with this title, or else in a toast. */
   function report(error: unknown, fallback: string, title?: string) {
     if (refusals.show(error) && isOnTop()) return
+    if (error instanceof ApiError && error.isUnauthorized && isOnTop()) return void ensureLogin()
     const message = failureText(error, fallback)
     if (title && isOnTop()) void warn(title, message)
     else showToast(message, { icon: 'error' })
@@ -76,13 +80,14 @@ export function createActions({ story, quotas, view, refusals, saves, lint }: Mo
     )
 
   const saveDraft = exclusive(saving, async () => {
+    if (publishing.value) return // a save that arrived after the submission would end its review
     if ((await maySave()) && (await trySave())) showToast(t('story.savedDraft'), { icon: 'success' })
   })
 
   const runTrial = exclusive(trialing, async () => {
     if (view.blockOnMissing() || !(await maySave())) return
     const isSaved = await trySave({ ifChanged: true, failureTitle: t('story.trialBlockedTitle') })
-    if (!isSaved || !isOnTop()) return
+    if (!isSaved || !isOnTop() || leaving.isLeaving) return
     if (story.id === undefined) showToast(t('story.trialFail'), { icon: 'error' })
     else await openPage('pages/world/story/play/index', { storyId: story.id, trial: 1 })
   })

@@ -1,14 +1,16 @@
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/http'
+import { ApiError, failureText } from '@/api/http'
 import type { Script } from '@/features/story/script'
 import { randomId } from '@/platform/random'
 import { openPage } from '@/shell/pages'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { askToDiscard } from '../dialogs'
 
 /** A script whose editor has closed without it being saved. */
 export interface UnsavedStory {
   id?: Id
+  owner?: string
   engine: string
   status: string
   script: Script
@@ -19,11 +21,18 @@ export interface UnsavedStory {
 const held = new Map<string, UnsavedStory>()
 const lateSaves = new Map<string, Promise<unknown>>()
 
+function reasonOf({ error, script }: UnsavedStory) {
+  const hasSignedInSince = error instanceof ApiError && error.isUnauthorized && userStore.isLoggedIn()
+  return error && !hasSignedInSince
+    ? failureText(error, t('story.saveFail'))
+    : t('story.unsavedTip', [script.title || t('story.untitled')])
+}
+
 /** Asks on whatever page is shown, until the user has discarded the story or is back in an editor with it. */
 export async function offerUnsavedStory(story: UnsavedStory) {
   const key = randomId()
   held.set(key, story)
-  while (!(await askToDiscard(failureText(story.error, t('story.saveFail'))))) {
+  while (!(await askToDiscard(reasonOf(story)))) {
     const query = { id: story.id, engine: story.engine, unsaved: key }
     if (await openPage('pages/world/story/editor/index', query)) return
   }
