@@ -235,15 +235,22 @@ test('a template replaces written text only after a question, and not when it fa
 })
 
 test('a reload keeps unsaved text, and after the first save reopens that story', async () => {
-  const { page, service } = await openEditor('engine=chapter-beat')
+  const { page, service, go } = await openEditor('engine=chapter-beat')
   page.on('dialog', question => void question.accept())
   await field(page, '标题').fill('第一稿')
   // The templates' code is gone after a deploy, so the app reloads itself.
   await page.route('**/assets/presets-*.js', request => request.abort(), { times: 1 })
   await button(page, '模板').click()
   await answer(page, '这一稿没能保存', '接着写')
+  await go('/pages/help/index')
+  await waitForPage(page, 'pages/help/index')
+  await page.goBack()
   await button(page, '存草稿').click()
   await tapFor(button(dialog(page, '确认剧本语言'), '确认'), '已存草稿')
+  // That entry of the history still names the editor without an id.
+  await page.goForward()
+  await waitForPage(page, 'pages/help/index')
+  await page.goBack()
 
   await field(page, '标题').fill('第二稿')
   await page.reload()
