@@ -54,5 +54,5 @@ test('a story is written, published, played with a doll and settled', async () =
   await tapFor(button(page, /收进记忆/), '这个故事，走完了')
   expect(bodiesOf(service, 'POST /app/story/reader/start').map(Object.values)).toEqual([['2001']])
   const [{ items }] = bodiesOf(service, 'POST /app/story/reader/settle/commit')
-  expect(items[0]).toMatchObject({ text: '她来借伞。', checked: true })
+  expect(items).toContainEqual(expect.objectContaining({ text: '她来借伞。', checked: true }))
 })

@@ -15,8 +15,8 @@ import {
   topPage,
   waitForPage,
 } from '../support/actions'
+import { signInByEmail } from '../support/captcha'
 import { twoHalves } from '../support/pictures'
-import { signIn } from '../support/sign-in'
 
 const route = 'pages/world/story/editor/index'
 const home = 'pages/home/index/index'
@@ -261,27 +261,32 @@ test('a reload keeps unsaved text, and after the first save reopens that story',
   expect(bodiesOf(service, save).map(({ id }) => id)).toEqual([undefined, allStories(service)[0].id])
 })
 
-test('text whose login expired waits for its author, and is not shown to another account', async () => {
+test('text outlasts an expired login and a link, and is not shown to another account', async () => {
   const app = await openEditor('id=5001')
   const { page, service } = app
   async function saveAfterExpiry(email: string) {
     service.next(save, { code: 401, msg: '登录已过期' })
     await button(page, '存草稿').click()
     await button(page.getByRole('dialog'), '登录').click()
-    await signIn(app, email)
-    await waitForPage(page, home)
+    await signInByEmail(page, service, email)
   }
   await field(page, '标题').fill('写了很久')
   await saveAfterExpiry(service.user.email)
+  await waitForPage(page, route)
+  // A link covers the editor, and the tab bar there closes every page.
+  await app.followLink('/pages/world/user/index')
+  await waitForPage(page, 'pages/world/user/index')
+  await topPage(page).getByRole('navigation').getByRole('button').first().click()
   await answer(page, '这一稿没能保存', '回去修改')
   await expect.poll(() => field(page, '标题').inputValue()).toBe('写了很久')
 
   await saveAfterExpiry('minor@quenvale.test')
+  await waitForPage(page, home)
   expect(await page.getByText('写了很久').count()).toBe(0)
   service.next('GET /app/story/{storyId}', { code: 401 })
   await app.go(`/${route}?id=5001`)
   await button(topPage(page), '登录').click()
-  await signIn(app, service.user.email)
+  await signInByEmail(page, service, service.user.email)
   await answer(page, '这一稿没能保存', '接着写')
   await tapFor(button(page, '存草稿'), '已存草稿')
   expect(storyOf(service, 5001).title).toBe('写了很久')

@@ -3,6 +3,7 @@ import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { defaultStoryEngine, engineText, primaryCharacterLimits } from '@/features/story/engines'
 import { fingerprintOf, normalize } from '@/features/story/script'
+import { useAppEvent } from '@/shell/events'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
@@ -26,6 +27,10 @@ export function createStory(initialEngine?: string) {
 
   const engines = useLoader(() => api.story.engines())
   void engines.load()
+  useAppEvent('user-login', () => {
+    owner.value ??= userStore.storageId()
+    if (engines.failed) void engines.load()
+  })
   const engineMeta = computed(() => readList(engines.data).find(entry => entry?.code === engine.value))
 
   const detail = useLoader(
