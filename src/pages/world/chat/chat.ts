@@ -1,4 +1,5 @@
 import { effectScope, inject, type InjectionKey } from 'vue'
+import { createMessageList } from '@/features/conversation/message-list'
 import type { ClosePage } from '@/shell/pages'
 import type { PageQuery } from '@/shell/routes'
 import { createLatestTurn } from './actions/latest-turn'
@@ -15,7 +16,7 @@ import { createPictureInput } from './input/picture-input'
 import { createSuggestions } from './input/suggestions'
 import { createVoiceInput } from './input/voice-input'
 import { createHistory } from './messages/history'
-import { createMessageList } from './messages/message-list'
+import type { ChatMessageRecord } from './messages/message'
 import { createPlayback } from './messages/playback'
 import { createPlusPanel } from './plus/plus-panel'
 import { createDrawer } from './settings/drawer'
@@ -32,7 +33,7 @@ type ChatQuery = PageQuery<'pages/world/chat/index'>
 /** Each module owns its state and receives the modules that it uses. */
 function createModules(options: ChatQuery) {
   const agentId = options.agentId ?? ''
-  const list = createMessageList()
+  const list = createMessageList<ChatMessageRecord>()
   const trial = createTrial(agentId, options)
   const quota = createQuota(agentId, trial)
   const preferences = createPreferences()

@@ -5,7 +5,6 @@ import type { WholeReply } from '@/api/modules/appChat'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { shortageOf } from '../turns/allowance'
-import type { MessageList } from '../messages/message-list'
 import type { Session } from '../turns/session'
 import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
@@ -15,7 +14,13 @@ import type { Quota } from '../turns/quota'
 import type { Composer } from '../input/composer'
 import type { MessageSelection } from './selection'
 import type { ReplyVersions } from './reply-versions'
-import { isFinal, latestReply, latestUserMessage, type ChatMessageRecord } from '../messages/message'
+import {
+  isFinal,
+  latestReply,
+  latestUserMessage,
+  type ChatMessageRecord,
+  type MessageList,
+} from '../messages/message'
 import { quotedWireText } from '../turns/text-turn'
 
 interface Dependencies {

@@ -1,20 +1,12 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
 import type { MsgAction } from '@/features/conversation/MsgActionMenu.vue'
-import { copyText } from '@/platform/clipboard'
-import { showToast } from '@/shell/toast'
-import { t } from '@/texts'
+import { copyMessageText } from '@/features/conversation/copy-message'
 import type { Composer } from '../input/composer'
 import type { LatestTurn } from './latest-turn'
 import type { ReplyVersions } from './reply-versions'
 import type { MessageSelection } from './selection'
 import type { TextSelection } from './text-selection'
 import type { ChatMessageRecord } from '../messages/message'
-
-export async function copyMessageText(text: string): Promise<boolean> {
-  const isCopied = await copyText(text)
-  showToast(t(isCopied ? 'chat.copySuccess' : 'chat.copyFailed'), { icon: isCopied ? 'success' : 'error' })
-  return isCopied
-}
 
 interface Dependencies {
   composer: Composer

@@ -5,11 +5,10 @@ import type { RegenVersion } from '@/api/modules/appChat'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
-import type { MessageList } from '../messages/message-list'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Playback } from '../messages/playback'
-import { isFinal, latestReply, type ChatMessageRecord } from '../messages/message'
+import { isFinal, latestReply, type ChatMessageRecord, type MessageList } from '../messages/message'
 
 interface Dependencies {
   agentId: string

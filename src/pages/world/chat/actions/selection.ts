@@ -1,19 +1,16 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { proxyRefs } from 'vue'
 import { api } from '@/api'
-import { askConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { defaultAvatarUrl } from '@/utils/media/images'
+import { askDeleteMessages, useSelection, type SelectionPurpose } from '@/features/conversation/selection'
 import { stashSharePayload, type ChatShareMessage } from '@/features/conversation/share-stash'
-import type { MessageList } from '../messages/message-list'
 import type { Trial } from '../turns/trial'
 import type { ChatHistory } from '../messages/history'
 import type { DollConfig } from '../doll-config'
 import type { Composer } from '../input/composer'
-import type { ChatMessageRecord } from '../messages/message'
-
-export const shareMaxCount = 20
+import type { ChatMessageRecord, MessageList } from '../messages/message'
 
 interface Dependencies {
   agentId: string
@@ -28,39 +25,21 @@ export type MessageSelection = ReturnType<typeof createSelection>
 
 /** Selection mode, for deleting or sharing several messages. */
 export function createSelection({ agentId, list, trial, history, dollConfig, composer }: Dependencies) {
-  /** Undefined outside selection mode. */
-  const purpose = ref<'delete' | 'share'>()
-  const selectedIds = ref<readonly string[]>([])
-  const selected = computed<ChatMessageRecord[]>(() =>
-    list.messages.filter(({ id }) => selectedIds.value.includes(id)),
+  const selection = useSelection(
+    () => list.messages,
+    ({ pending }) => !pending,
   )
+  const { selected, exitSelectionMode } = selection
 
-  function enterSelectionMode(message: ChatMessageRecord, newPurpose: 'delete' | 'share') {
-    purpose.value = newPurpose
-    selectedIds.value = [message.id]
+  function enterSelectionMode(message: ChatMessageRecord, purpose: SelectionPurpose) {
+    selection.enterSelectionMode(message, purpose)
     composer.clearQuote()
     composer.cancelEditMessage()
   }
 
-  function exitSelectionMode() {
-    purpose.value = undefined
-    selectedIds.value = []
-  }
-
-  function onMsgRowTap({ id, pending }: ChatMessageRecord) {
-    if (!purpose.value || pending) return
-    const others = selectedIds.value.filter(selected => selected !== id)
-    if (others.length < selectedIds.value.length) selectedIds.value = others
-    else if (purpose.value === 'share' && others.length >= shareMaxCount)
-      showToast(t('chat.shareSelectMax', { max: shareMaxCount }))
-    else selectedIds.value = [...others, id]
-  }
-
   async function confirmDeleteSelected() {
     const messages = selected.value
-    const content = t('chat.deleteConfirm', { count: messages.length })
-    const question = { title: t('chat.deleteTitle'), content, confirmText: t('common.delete') }
-    if (await askConfirm({ ...question, tone: 'danger' })) await deleteMessages(messages)
+    if (await askDeleteMessages(messages.length)) await deleteMessages(messages)
   }
 
   async function deleteMessages(messages: ChatMessageRecord[]) {
@@ -105,12 +84,8 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
   }
 
   return proxyRefs({
-    purpose,
-    selected,
-    isMsgSelected: ({ id }: ChatMessageRecord) => selectedIds.value.includes(id),
+    ...selection,
     enterSelectionMode,
-    exitSelectionMode,
-    onMsgRowTap,
     confirmDeleteSelected,
     confirmShareSelected,
     deleteStored,

@@ -1,7 +1,7 @@
 import { onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { useTimer } from '@/utils/async/timer'
 import type { Composer } from '../input/composer'
-import { copyMessageText } from './message-actions'
+import { copyMessageText } from '@/features/conversation/copy-message'
 
 interface Box {
   left: number

@@ -1,13 +1,12 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
+import { askBackground } from '@/features/conversation/ask-background'
 import { readStorage, writeStorage } from '@/platform/storage'
-import { askAction, askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { useFrameCrop } from '@/utils/media/frame-crop'
 import { loadImage, ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
@@ -29,24 +28,14 @@ export function createBackground(agentId: string) {
   const urlOf = useLocalFiles()
 
   async function openChatBackgroundSetting() {
-    if (path.value) {
-      const items = [t('chat.changeBackground'), { text: t('chat.clearBackground'), tone: 'danger' as const }]
-      const choice = await askAction({ items })
-      if (choice === 1) return clear()
-      if (choice < 0) return
-    }
-    const [file] = await chooseImageWithPermission()
+    const file = await askBackground(!!path.value)
+    if (file === 'clear') return save('')
     if (!file) return
     try {
       cropper.show(await loadImage(urlOf(file)))
     } catch {
       showToast(t('chat.backgroundCropFailed'))
     }
-  }
-
-  async function clear() {
-    const question = { title: t('common.tips'), content: t('chat.clearBackgroundConfirm') }
-    if (await askConfirm({ ...question, tone: 'warning' })) await save('')
   }
 
   async function confirmImageCropper() {

@@ -3,7 +3,6 @@ import { api } from '@/api'
 import { texts } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 import { useTimer } from '@/utils/async/timer'
-import type { MessageList } from '../messages/message-list'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Quota } from '../turns/quota'
@@ -12,7 +11,7 @@ import type { MessageSelection } from '../actions/selection'
 import type { Composer } from './composer'
 import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
-import { isFinal, latestReply } from '../messages/message'
+import { isFinal, latestReply, type MessageList } from '../messages/message'
 
 const idleTime = 45_000
 

@@ -7,14 +7,13 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useLocalFiles } from '@/utils/media/local-files'
 import { shortageOf } from '../turns/allowance'
-import type { MessageList } from '../messages/message-list'
 import type { Session } from '../turns/session'
 import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
 import type { Playback } from '../messages/playback'
 import type { Quota } from '../turns/quota'
 import type { Preferences } from '../settings/preferences'
-import { latestUserMessage, type ChatMessageRecord } from '../messages/message'
+import { latestUserMessage, type ChatMessageRecord, type MessageList } from '../messages/message'
 
 interface Dependencies {
   agentId: string

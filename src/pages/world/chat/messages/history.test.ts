@@ -4,7 +4,8 @@ import { api } from '@/api'
 import { emitAppEvent } from '@/shell/events'
 import type { Chat } from '../chat'
 import { createHistory } from './history'
-import { createMessageList } from './message-list'
+import { createMessageList } from '@/features/conversation/message-list'
+import type { ChatMessageRecord } from './message'
 
 let scope = effectScope()
 let list: Chat['list']
@@ -16,7 +17,7 @@ beforeEach(() => {
   getSession.mockImplementation(async (_, id) => [{ chatType: 1, content: `said in ${id}` }])
   scope = effectScope()
   scope.run(() => {
-    list = createMessageList()
+    list = createMessageList<ChatMessageRecord>()
     const [trial, preferences] = [{ trial: false }, { receiveMode: 'text' }]
     const replyVersions = { loadRegenHistory: vi.fn() }
     const others = {

@@ -1,4 +1,5 @@
 import type { RegenVersion } from '@/api/modules/appChat'
+import type { MessageListOf } from '@/features/conversation/message-list'
 import type { PlusCard } from '../plus/plus-card-text'
 
 export type Id = string | number
@@ -45,6 +46,8 @@ export interface ChatMessageRecord {
   regenVersions?: RegenVersion[]
   createdAt?: string | number
 }
+
+export type MessageList = MessageListOf<ChatMessageRecord>
 
 const isMessage = ({ type }: ChatMessageRecord) => type !== 'sep' && type !== 'recall-tip'
 

@@ -1,9 +1,8 @@
 import { proxyRefs, watch } from 'vue'
 import { api } from '@/api'
 import { useClipQueue } from '@/features/voice/clip-queue'
-import type { MessageList } from './message-list'
 import type { Preferences } from '../settings/preferences'
-import type { ChatMessageRecord } from './message'
+import type { ChatMessageRecord, MessageList } from './message'
 
 export type Playback = ReturnType<typeof createPlayback>
 

@@ -2,10 +2,9 @@ import { proxyRefs, ref } from 'vue'
 import type { WholeReply } from '@/api/modules/appChat'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
 import { useLocalFiles } from '@/utils/media/local-files'
-import type { MessageList } from '../messages/message-list'
 import type { TextTurn } from './text-turn'
 import type { Playback } from '../messages/playback'
-import type { ChatMessageRecord } from '../messages/message'
+import type { ChatMessageRecord, MessageList } from '../messages/message'
 import { estimateDuration, stripMp3ContainerNoise } from './reply-audio'
 
 /** One streamed reply, from start to stop. */

@@ -4,12 +4,11 @@ import { t } from '@/texts'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
 import { detectCrisisText } from '@/features/conversation/crisis-text'
 import { useTimer } from '@/utils/async/timer'
-import type { MessageList } from '../messages/message-list'
 import type { Session } from './session'
 import type { Composer } from '../input/composer'
 import type { Quota } from './quota'
 import type { Preferences } from '../settings/preferences'
-import { latestUserMessage, type ChatMessageRecord } from '../messages/message'
+import { latestUserMessage, type ChatMessageRecord, type MessageList } from '../messages/message'
 
 /** A quote is sent as the first line of the message. */
 export const quotedWireText = (text: string, quote?: string) =>

@@ -3,7 +3,8 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { loadTexts } from '@/texts'
 import type { Chat } from '../chat'
 import { createComposer } from '../input/composer'
-import { createMessageList } from '../messages/message-list'
+import { createMessageList } from '@/features/conversation/message-list'
+import type { ChatMessageRecord } from '../messages/message'
 import { createReplyTurn } from './reply-turn'
 import { createTextTurn } from './text-turn'
 
@@ -19,7 +20,7 @@ beforeEach(() => {
   scope = effectScope()
   scope.run(() => {
     chat = {
-      list: createMessageList(),
+      list: createMessageList<ChatMessageRecord>(),
       session: { connState: 'ready', sendText },
       trial: {},
       quota: {},

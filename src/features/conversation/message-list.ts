@@ -1,5 +1,4 @@
 import { computed, nextTick, proxyRefs, ref, shallowReactive, shallowRef } from 'vue'
-import type { ChatMessageRecord } from './message'
 
 /** With scroll anchoring the browser keeps the scroll position itself. */
 const hasScrollAnchoring = () => CSS.supports('overflow-anchor', 'auto')
@@ -7,16 +6,16 @@ const hasScrollAnchoring = () => CSS.supports('overflow-anchor', 'auto')
 /** Rows rendered at first, and added by each step of scrolling up. */
 const rowsPerStep = 60
 
-export type MessageList = ReturnType<typeof createMessageList>
+export type MessageListOf<Message extends { id: string }> = ReturnType<typeof createMessageList<Message>>
 
 /**
  * The messages and the scroll position. The list is laid out from its end, so prepending moves nothing and the newest
  * row stays in view.
  */
-export function createMessageList() {
-  const all = shallowRef<readonly ChatMessageRecord[]>([])
+export function createMessageList<Message extends { id: string }>() {
+  const all = shallowRef<readonly Message[]>([])
   /** Hidden optimistically during a request, so that a failure can restore them in place. */
-  const hidden = shallowRef<readonly ChatMessageRecord[]>([])
+  const hidden = shallowRef<readonly Message[]>([])
   const messages = computed(() =>
     hidden.value.length ? all.value.filter(message => !hidden.value.includes(message)) : all.value,
   )
@@ -29,26 +28,26 @@ export function createMessageList() {
   let distance = 0
   let sequence = 0
 
-  function pushMessage(fields: Omit<ChatMessageRecord, 'id'>): ChatMessageRecord {
-    const record = shallowReactive({ id: `m${++sequence}`, ...fields })
+  function pushMessage(fields: Omit<Message, 'id'>): Message {
+    const record = shallowReactive({ id: `m${++sequence}`, ...fields } as Message)
     all.value = [...all.value, record]
     return record
   }
 
-  function prepend(block: ChatMessageRecord[]) {
+  function prepend(block: Message[]) {
     all.value = [...block.map(row => shallowReactive(row)), ...all.value]
   }
 
-  function removeMessage(...records: ChatMessageRecord[]) {
+  function removeMessage(...records: Message[]) {
     all.value = all.value.filter(message => !records.includes(message))
     restore(records)
   }
 
-  function hide(records: readonly ChatMessageRecord[]) {
+  function hide(records: readonly Message[]) {
     hidden.value = [...hidden.value, ...records]
   }
 
-  function restore(records: readonly ChatMessageRecord[]) {
+  function restore(records: readonly Message[]) {
     hidden.value = hidden.value.filter(message => !records.includes(message))
   }
 
@@ -56,7 +55,7 @@ export function createMessageList() {
     all.value = hidden.value = []
   }
 
-  const isLast = (record: ChatMessageRecord) => messages.value.at(-1) === record
+  const isLast = (record: Message) => messages.value.at(-1) === record
 
   /** Returns false when all rows are already rendered. */
   function renderOlder(): boolean {
