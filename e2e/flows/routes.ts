@@ -20,6 +20,7 @@ const sampleIds: Partial<Record<Route, string>> = {
   'pages/sound/vud/clone': '4002',
   'pages/sound/vud/design': '4002',
   'pages/sound/vud/mix': '4003',
+  'pages/world/group-chat/index': '4001',
   'pages/wa/tasks/detail': '1',
   'pages/message/notice/index': '801',
   'diyVudPage/avatar/detail': '1',
@@ -36,6 +37,8 @@ export function urlOf(route: Route, id?: string) {
     draftId: '7006',
     storyId: '5005',
     playId: '6001',
+    roomId: '4001',
+    sessionId: sampleIds[route],
   }
   const query = Object.entries(samples)
     .filter(([name]) => routeTable[route].query?.[name])

@@ -37,14 +37,20 @@ export async function storeSpeech(call: Call, agent: Agent, reply: string) {
   return { audioUrl: fileUrl(call, path), audioFormat: 'mp3' }
 }
 
-export async function answerPicture(call: CallTo<'POST /app/chat/vision'>) {
-  const { service, body } = call
-  const { agent, session, store } = openConversation(call)
-  const picture = analysePicture(new Uint8Array(await body.image.arrayBuffer()))
+/** Analyses a picture and counts it against the daily limit. */
+export async function analyseUpload(call: Call, image: File) {
+  const picture = analysePicture(new Uint8Array(await image.arrayBuffer()))
   if (!picture) throw new Refusal(400, '这张图片打不开，换一张试试')
   const allowance = allowanceOf(call)
   if (allowance.pictures >= benefitsOf(call).dailyImageLimit) throw new Refusal(55007, '今日图片次数已达上限')
   allowance.pictures++
+  return picture
+}
+
+export async function answerPicture(call: CallTo<'POST /app/chat/vision'>) {
+  const { service, body } = call
+  const { agent, session, store } = openConversation(call)
+  const picture = await analyseUpload(call, body.image)
   const reply = describePicture(picture, body.question)
   const image = await service.keepUpload(body.image, 'chat')
   store({ chatType: 1, content: body.question, image })

@@ -9,6 +9,7 @@ import { device } from './device'
 import { deviceProvisioning } from './deviceProvisioning'
 import { eyes } from './eyes'
 import { foster } from './foster'
+import { groupChat } from './groupChat'
 import { growth } from './growth'
 import { identity } from './identity'
 import { invite } from './invite'
@@ -51,6 +52,7 @@ export const routes: ((service: Service) => void)[] = [
   deviceProvisioning,
   eyes,
   foster,
+  groupChat,
   growth,
   identity,
   invite,

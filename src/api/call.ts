@@ -24,6 +24,11 @@ export interface PageQuery {
   limit?: number
 }
 
+/** A chat's history comes as a bare list or inside a page. */
+export type Rows<Row> = Row[] | (Partial<Page<Row>> & { records?: Row[] }) | null
+export const toRows = <Row>({ data }: { data: Rows<Row> }): Row[] =>
+  Array.isArray(data) ? data : (data?.list ?? data?.records ?? [])
+
 /**
  * Exists for the type checker only: what travels over the wire for a call. `routes.ts` collects it from the
  * catalogue, and the local service's handlers are checked against it.

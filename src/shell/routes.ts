@@ -80,7 +80,12 @@ const routes = {
   },
   'pages/world/group-create/index': { title: 'groupChat.createTitle' },
   'pages/world/group-rooms/index': { title: 'groupChat.roomsTitle' },
-  'pages/world/group-chat/index': { title: 'groupChat.chatTitle', ownScroll: true, bounce: false },
+  'pages/world/group-chat/index': {
+    title: 'groupChat.chatTitle',
+    query: { sessionId: 'app', roomId: 'app', roomName: 'app' },
+    ownScroll: true,
+    bounce: false,
+  },
   'pages/world/vault/overview/index': {
     title: 'vault.overview.title',
     query: { scope: 'link', dollId: 'link', view: 'link' },

@@ -7,12 +7,13 @@ import {
   omitEmpty,
   segment,
   upload,
+  toRows,
   uploadImage,
+  type Rows,
   type Flag,
   type Id,
   type LocalFile,
   type OnProgress,
-  type Page,
   type PageQuery,
 } from '../call'
 
@@ -23,6 +24,7 @@ export interface AgentRecord {
   agentName?: string | null
   /** Pictures, as object path or URL; the logo is the fallback for a missing portrait. */
   agentLogo?: string | null
+  ttsVoiceName?: string | null
   agentAvatar?: string | null
   /** 1 shared, 2 and 3 private, 4 and 5 orphaned, 6 fostered, 7 fostering ended. */
   publishStatus?: string | number | null
@@ -304,11 +306,6 @@ interface BackgroundMusic {
   name?: string
   url: string
 }
-
-/** The history comes as a bare list or inside a page. */
-type Rows<Row> = Row[] | (Partial<Page<Row>> & { records?: Row[] }) | null
-const toRows = <Row>({ data }: { data: Rows<Row> }): Row[] =>
-  Array.isArray(data) ? data : (data?.list ?? data?.records ?? [])
 
 const slowUpload = { timeout: 300_000 }
 const withProgress = (file: LocalFile, onProgress?: OnProgress) => ({ file, onProgress })

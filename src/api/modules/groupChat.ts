@@ -1,4 +1,15 @@
-import { call, omitEmpty, upload, type Id, type LocalFile } from '../call'
+import {
+  call,
+  mapResult,
+  omitEmpty,
+  toRows,
+  upload,
+  type Flag,
+  type Id,
+  type LocalFile,
+  type PageQuery,
+  type Rows,
+} from '../call'
 
 /** The audio format of the replies; `replyMode` "text" asks for no audio. */
 interface Reply {
@@ -6,14 +17,56 @@ interface Reply {
   replyMode?: string
 }
 
+export interface GroupRoom {
+  id: Id
+  roomName?: string | null
+  /** Pinned. */
+  top?: Flag
+  members?: { agentId: Id; agentName?: string | null; agentLogo?: string | null }[] | null
+  /** An object path. */
+  chatBackgroundUrl?: string | null
+}
+
+export interface GroupTurnReply {
+  id?: Id
+  turnId?: Id
+  agentId?: Id
+  agentName?: string | null
+  agentLogo?: string | null
+  content?: string | null
+  text?: string | null
+  audioUrl?: string | null
+  /** Seconds. */
+  audioDuration?: number | null
+}
+
+export interface GroupHistoryItem extends GroupTurnReply {
+  /** 1 = the user. */
+  senderType: number
+  imageUrl?: string | null
+}
+
+export interface GroupTurnResult {
+  /** Ties the user's message to the replies that it caused. */
+  turnId?: Id
+  userMessage?: Pick<GroupHistoryItem, 'id' | 'imageUrl' | 'content'> | null
+  replies?: GroupTurnReply[] | null
+  messages?: GroupTurnReply[] | null
+  /** The transcript of the user's recording. */
+  sttText?: string | null
+}
+
 export const groupChat = {
-  createRoom: call()('POST /app/group-chat/rooms', (agentIds: Id[], roomName?: string) => ({
-    agentIds,
-    ...omitEmpty({ roomName }),
-  })),
-  getRooms: call()('GET /app/group-chat/rooms'),
-  getRoom: call()('GET /app/group-chat/rooms/{roomId}'),
-  updateRoomBackground: call()(
+  createRoom: call<{ roomId?: Id; id?: Id; roomName?: string | null } | null>()(
+    'POST /app/group-chat/rooms',
+    (agentIds: Id[], roomName?: string) => ({
+      agentIds,
+      ...omitEmpty({ roomName }),
+    }),
+  ),
+  getRooms: call<GroupRoom[] | null>()('GET /app/group-chat/rooms'),
+  getRoom: call<GroupRoom | null>()('GET /app/group-chat/rooms/{roomId}'),
+  updateRoomBackground: call<Pick<GroupRoom, 'chatBackgroundUrl'> | null>()(
     'PUT /app/group-chat/rooms/{roomId}/chat-background',
     (chatBackgroundUrl: string) => ({ chatBackgroundUrl }),
   ),
@@ -21,10 +74,19 @@ export const groupChat = {
   setRoomTop: call()('PUT /app/group-chat/rooms/{roomId}/top', (top: boolean) => ({ top })),
   deleteRoom: call()('DELETE /app/group-chat/rooms/{roomId}'),
 
-  createSession: call()('POST /app/group-chat/sessions', (roomId: Id) => ({ roomId })),
-  getMessages: call()('GET /app/group-chat/sessions/{sessionId}/messages'),
-  sendText: call()('POST /app/group-chat/sessions/{sessionId}/text', omitEmpty<Reply & { content: string }>),
-  sendImage: upload()(
+  createSession: call<{ sessionId?: Id; id?: Id } | null>()(
+    'POST /app/group-chat/sessions',
+    (roomId: Id) => ({ roomId }),
+  ),
+  getMessages: mapResult(
+    call<Rows<GroupHistoryItem>, PageQuery>()('GET /app/group-chat/sessions/{sessionId}/messages'),
+    toRows,
+  ),
+  sendText: call<GroupTurnResult | null>()(
+    'POST /app/group-chat/sessions/{sessionId}/text',
+    omitEmpty<Reply & { content: string }>,
+  ),
+  sendImage: upload<GroupTurnResult | null>()(
     'POST /app/group-chat/sessions/{sessionId}/image',
     (file: LocalFile, fields: Reply & { caption?: string } = {}) => ({
       file,
@@ -32,7 +94,7 @@ export const groupChat = {
       fields: omitEmpty(fields),
     }),
   ),
-  sendAudio: upload()(
+  sendAudio: upload<GroupTurnResult | null>()(
     'POST /app/group-chat/sessions/{sessionId}/audio',
     (file: LocalFile, fields: Reply & { format?: string } = {}) => ({
       file,
@@ -41,14 +103,18 @@ export const groupChat = {
     }),
   ),
   recall: call()('POST /app/group-chat/sessions/{sessionId}/recall', (turnId: Id) => ({ turnId })),
-  deleteMessages: call()('POST /app/group-chat/sessions/{sessionId}/messages/delete', (ids: Id[]) => ({
-    ids,
-  })),
-  regenerate: call()(
+  deleteMessages: call<{ deleted?: number | null } | null>()(
+    'POST /app/group-chat/sessions/{sessionId}/messages/delete',
+    (ids: Id[]) => ({
+      ids,
+    }),
+  ),
+  regenerate: call<GroupTurnResult | null>()(
     'POST /app/group-chat/sessions/{sessionId}/regenerate',
     omitEmpty<Reply & { messageId: Id }>,
   ),
-  autoReply: call()('POST /app/group-chat/sessions/{sessionId}/auto', (reply: Reply = {}) =>
-    omitEmpty(reply),
+  autoReply: call<GroupTurnResult | null>()(
+    'POST /app/group-chat/sessions/{sessionId}/auto',
+    (reply: Reply = {}) => omitEmpty(reply),
   ),
 }

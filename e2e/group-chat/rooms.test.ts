@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { roomsOf } from '../../service/group/rooms'
+import { bodiesOf, button, openApp, tapFor, topPage, waitForPage } from '../support'
+
+test('a room is created once despite a failed session, then renamed, pinned and disbanded', async () => {
+  const { page, service } = await openApp({ route: '/pages/world/group-rooms/index' })
+  await button(page, '发起群聊').click()
+  const dolls = page.getByRole('checkbox')
+  await dolls.nth(1).click()
+  expect(await button(page, '请再选 1 位娃娃').isDisabled()).toBe(true)
+  await dolls.nth(0).click()
+  service.next('POST /app/group-chat/sessions', { code: 500, msg: '服务忙' })
+  await tapFor(button(page, '发起群聊 · 3 人'), '服务忙')
+  await button(page, '发起群聊 · 3 人').click()
+  await page.getByText(/主人发起了群聊，喊来了 月见、/).waitFor()
+  expect(bodiesOf(service, 'POST /app/group-chat/rooms')).toHaveLength(1)
+
+  await button(topPage(page), '返回').click()
+  await waitForPage(page, 'pages/world/group-rooms/index')
+  await page.getByText('2/3 个群聊').waitFor()
+  const cards = page.getByRole('article')
+  await button(cards.first(), '重命名').click()
+  await tapFor(button(page, '确认'), '群聊名称不能为空')
+  await page.getByRole('textbox').fill(' 夜谈 ')
+  await tapFor(button(page, '确认'), '已重命名')
+  await tapFor(button(cards.last(), '置顶'), '已置顶')
+  await cards.first().getByText('下午茶').waitFor()
+  await button(cards.first(), '解散').click()
+  await tapFor(button(page.getByRole('dialog'), '解散'), '已解散')
+  expect(roomsOf(service).rooms).toMatchObject([{ roomName: '夜谈' }])
+})

@@ -1,0 +1,125 @@
+import { randomUUID } from 'node:crypto'
+import type { Agent } from '../agents'
+import { allowanceOf, spend } from '../chat/allowance'
+import { answer } from '../chat/answers'
+import { chatOf } from '../chat/chat'
+import { readMp3 } from '../chat/mp3'
+import { nextRowId } from '../chat/rows'
+import { simulatedTranscript } from '../chat/transcripts'
+import { analyseUpload, storeSpeech } from '../chat/uploads'
+import { describePicture } from '../chat/vision'
+import { fileUrl, Refusal, type Call, type CallTo } from '../service'
+import { describeMember, membersOf, sessionRoom, type Room, type RoomMessage } from './rooms'
+
+type SessionCall<Action extends string> = `POST /app/group-chat/sessions/{sessionId}/${Action}`
+type TurnCall = Call & { body: { replyMode?: string } }
+
+/** The session's room, if the user may still chat today. */
+function openRoom(call: Call): Room {
+  const room = sessionRoom(call)
+  const { used, limit } = allowanceOf(call)
+  if (used >= limit) throw new Refusal(55007, '今日畅聊额度已达上限')
+  return room
+}
+
+const lineOf = (call: Call, doll: Agent, heard: string) => answer(doll, heard, chatOf(call).said).join('')
+
+/** The members, beginning with the one after the doll that spoke last. */
+function nextSpeakers(call: Call, room: Room): Agent[] {
+  const members = membersOf(call, room)
+  const last = room.messages.findLast(({ agentId }) => agentId)
+  const first = members.findIndex(({ agentId }) => agentId === last?.agentId) + 1
+  return [...members.slice(first), ...members.slice(0, first)]
+}
+
+async function say(call: TurnCall, doll: Agent, turnId: string, content: string): Promise<RoomMessage> {
+  const speech = call.body.replyMode === 'text' ? undefined : await storeSpeech(call, doll, content)
+  spend(call, content)
+  return {
+    id: nextRowId(),
+    turnId,
+    senderType: 2,
+    ...describeMember(doll),
+    content,
+    audioUrl: speech?.audioUrl,
+  }
+}
+
+/** Up to three dolls answer. In every fourth turn the last one nearly repeats the first, as real models do. */
+async function takeTurn(
+  call: TurnCall,
+  room: Room,
+  said: Pick<RoomMessage, 'content' | 'imageUrl' | 'audioUrl' | 'audioDuration'>,
+  firstLine?: string,
+) {
+  const turnId = randomUUID()
+  const userMessage = { ...said, id: nextRowId(), turnId, senderType: 1 }
+  room.messages.push(userMessage)
+  spend(call, said.content)
+  const isRepeating = room.messages.filter(({ senderType }) => senderType === 1).length % 4 === 0
+  const speakers = nextSpeakers(call, room).slice(0, 3)
+  const replies: RoomMessage[] = []
+  for (const doll of speakers) {
+    const repeated = isRepeating && doll === speakers.at(-1) && replies[0] && `${replies[0].content}～`
+    const given = replies.length ? repeated : firstLine
+    replies.push(
+      await say(call, doll, turnId, given || lineOf(call, doll, said.content || replies[0].content)),
+    )
+  }
+  room.messages.push(...replies)
+  return { turnId, userMessage, replies }
+}
+
+export function answerText(call: CallTo<SessionCall<'text'>>) {
+  const content = call.body.content?.trim()
+  if (!content) throw new Refusal(400, '消息不能为空')
+  return takeTurn(call, openRoom(call), { content })
+}
+
+export async function answerImage(call: CallTo<SessionCall<'image'>>) {
+  const { image, caption = '' } = call.body
+  const room = openRoom(call)
+  const description = describePicture(await analyseUpload(call, image), caption)
+  const imageUrl = await call.service.keepUpload(image, 'chat')
+  return takeTurn(call, room, { content: caption, imageUrl }, description)
+}
+
+export async function answerAudio(call: CallTo<SessionCall<'audio'>>) {
+  const room = openRoom(call)
+  const bytes = new Uint8Array(await call.body.audio.arrayBuffer())
+  const recording = readMp3(bytes)
+  if (!recording) throw new Refusal(400, '录音格式不正确')
+  const content =
+    chatOf(call).transcripts.shift() ?? simulatedTranscript(call.locale, recording.seconds * 1000)
+  const audioUrl = fileUrl(call, call.service.keepFile(bytes, 'audio/mpeg', 'voice'))
+  const turn = await takeTurn(call, room, { content, audioUrl, audioDuration: recording.seconds })
+  return { ...turn, sttText: content }
+}
+
+/** The next doll answers whatever was said last. */
+export async function talkOn(call: CallTo<SessionCall<'auto'>>) {
+  const room = openRoom(call)
+  const [doll] = nextSpeakers(call, room)
+  if (!doll) return { replies: [] }
+  const turnId = randomUUID()
+  const reply = await say(call, doll, turnId, lineOf(call, doll, room.messages.at(-1)?.content || '你好'))
+  room.messages.push(reply)
+  return { turnId, replies: [reply] }
+}
+
+export async function regenerate(call: CallTo<SessionCall<'regenerate'>>) {
+  const room = openRoom(call)
+  const old = room.messages.find(({ id }) => id === Number(call.body.messageId))
+  const doll = membersOf(call, room).find(({ agentId }) => agentId === old?.agentId)
+  if (!old || !doll) throw new Refusal(400, '这条回复不能重新生成')
+  const heard = room.messages.find(({ turnId }) => turnId === old.turnId)!.content || old.content
+  return { replies: [Object.assign(old, await say(call, doll, old.turnId, lineOf(call, doll, heard)))] }
+}
+
+/** Removes the turn and everything after it. */
+export function recall(call: CallTo<SessionCall<'recall'>>) {
+  const { messages } = sessionRoom(call)
+  const index = messages.findIndex(({ turnId }) => turnId === call.body.turnId)
+  if (index < 0) throw new Refusal(400, '这条消息已经不在了')
+  messages.splice(index)
+}

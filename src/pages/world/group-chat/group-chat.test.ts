@@ -1,0 +1,180 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, type EffectScope } from 'vue'
+import { currentToast, hideToast } from '@/shell/toast'
+import { loadTexts } from '@/texts'
+import { createGroupChat, type GroupChat } from './group-chat'
+
+const players = vi.hoisted(() => [] as { url: string; ended(): void }[])
+vi.mock('@/platform/audio-player', () => ({
+  AudioPlayer: class {
+    ended = () => {}
+    constructor(readonly url: string) {}
+    on(event: string, listener: () => void) {
+      if (event === 'ended') this.ended = listener
+      return this
+    }
+    play = () => players.push(this)
+    destroy() {}
+  },
+}))
+vi.mock('@/shell/dialogs', () => ({ askConfirm: async () => true }))
+vi.mock('@/utils/media/choose-image', () => ({
+  chooseImageWithPermission: async () => [new File([], 'a.png')],
+}))
+
+let chat: GroupChat
+let scope: EffectScope
+/** The requests that have no response yet, named by their last path segment. */
+let open: { name: string; body: unknown; respond(envelope: object): void }[]
+
+const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+const requests = (name: string) => open.filter(request => request.name === name)
+const texts = () =>
+  chat.list.messages.map(({ text, pending, type }) => (pending ? '…' : type === 'text' ? text : type))
+const row = (text: string) => chat.list.messages.find(message => message.text === text)!
+
+async function respond(name: string, data: object | null, failure = {}) {
+  await wait()
+  const [request] = requests(name)
+  open = open.filter(other => other !== request)
+  request.respond({ code: 0, data, ...failure })
+  await wait()
+}
+
+function write(text: string) {
+  chat.composer.draft = text
+  void chat.composer.sendText()
+}
+
+beforeAll(() => loadTexts('zh-CN'))
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.spyOn(Math, 'random').mockReturnValue(0.5) // the dolls talk after 17 s
+  vi.spyOn(URL, 'createObjectURL').mockReturnValue('blob:a')
+  open = []
+  players.length = 0
+  localStorage.clear()
+  vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
+    const name = url.split('?')[0].split('/').at(-1)!
+    return Response.json(await new Promise(respond => open.push({ name, body, respond })))
+  })
+  scope = effectScope()
+  chat = scope.run(() => createGroupChat({ sessionId: 's', roomId: 'r', roomName: '', members: [] }))!
+  chat.show()
+  const list = ['a', 'b', 'c'].map((content, index) => ({
+    id: index + 1,
+    turnId: 't',
+    senderType: index + 1,
+    content,
+  }))
+  await respond('messages', { list })
+  await respond('usage', {})
+})
+afterEach(() => {
+  scope.stop()
+  hideToast()
+  vi.unstubAllGlobals()
+})
+
+test.each<[string, () => unknown, () => unknown]>([
+  ['the menu', () => (chat.menu.isOpen = true), () => (chat.menu.isOpen = false)],
+  ['a selection', () => chat.menu.run('share', row('b')), () => chat.selection.exitSelectionMode()],
+  ['a send', () => write('d'), () => respond('text', {})],
+  ['an upload', () => chat.composer.pickImage(), () => respond('image', {})],
+  ['a recall', () => chat.menu.run('recall', row('a')), () => respond('recall', null)],
+  ['a regeneration', () => chat.menu.run('regenerate', row('c')), () => respond('regenerate', null)],
+  ['a hidden page', () => chat.hide(), () => chat.show()],
+])('%s holds back the dolls’ own talk until it ends', async (_, begin, end) => {
+  await wait(16_000)
+  void begin()
+  await wait(25_000)
+  await end()
+  await wait(16_900)
+  expect(requests('auto')).toHaveLength(0)
+  await wait(200)
+  expect(requests('auto')).toHaveLength(1)
+})
+
+test('replies appear in the order of arrival, without repeats, and their voices play in turn', async () => {
+  await wait(17_000)
+  write('d')
+  await respond('auto', { replies: [{ id: 4, content: 'e', audioUrl: 'e.mp3' }] })
+  await respond('text', { replies: [{ content: 'E!' }, { id: 6, content: 'f', audioUrl: 'f.mp3' }] })
+  expect(chat.list.messages.map(({ text }) => text)).toEqual([...'abcdef'])
+  await wait(220)
+  expect([row('e').voice!.unread, row('f').voice!.unread]).toEqual([false, true])
+  players[0].ended()
+  expect(players.map(({ url }) => url)).toEqual(['e.mp3', 'f.mp3'])
+
+  chat.playback.autoPlay = false
+  expect(chat.playback.playing).toBeUndefined()
+  write('g')
+  await wait()
+  expect(requests('text')[0].body).toContain('"replyMode":"text"')
+})
+
+test('the room pauses after five minutes in front without a message, and resumes', async () => {
+  await wait(100_000)
+  write('d')
+  await respond('text', {})
+  await wait(180_000)
+  chat.hide()
+  await wait(600_000)
+  chat.show()
+  expect(chat.idle.timeLeft).toBe('2:00')
+  await wait(120_000)
+  expect(chat.composer.inputDisabled).toBe(true)
+  open = []
+  await wait(60_000)
+  expect(requests('auto')).toHaveLength(0)
+  chat.idle.reset()
+  await wait(1000)
+  expect([chat.idle.timeLeft, chat.composer.inputDisabled]).toEqual(['4:59', false])
+})
+
+test('a used-up quota stops the dolls and the input', async () => {
+  await wait(17_000)
+  await respond('auto', null, { code: 55007, msg: 'Daily LIMIT reached' })
+  await wait(60_000)
+  expect([chat.composer.inputDisabled, requests('auto').length]).toEqual([true, 0])
+})
+
+test.each([
+  [{ code: 405 }, '当前版本暂不支持在群聊里发图', false],
+  [{ code: 55007, msg: '图片已达上限' }, '图片已达上限', true],
+  [{ code: 500 }, '发送失败，请重试', false],
+])('a picture refused with %j gives its caption back', async (failure, toast, isImageQuotaEmpty) => {
+  chat.composer.draft = 'look'
+  void chat.composer.pickImage()
+  await respond('image', null, failure)
+  expect([texts(), chat.composer.draft, currentToast.value?.title]).toEqual([[...'abc'], 'look', toast])
+  expect(chat.quota).toMatchObject({ isImageQuotaEmpty, isEmpty: false })
+})
+
+test.each([
+  ['recall', 'canRecall', 'a', ['recall-tip'], () => chat.actions.recallMessage(row('a'))],
+  ['regenerate', 'canRegenerate', 'c', ['a', 'b', '…'], () => chat.actions.regenerateMessage(row('c'))],
+  ['delete', 'canDelete', 'a', ['b'], () => chat.actions.deleteMessages([row('a'), row('c')])],
+] as const)(
+  'a refused %s is undone in place, and a missing route ends the offer',
+  async (name, offer, text, meanwhile, act) => {
+    for (const code of [500, 404]) {
+      expect(chat.menu.offersFor(row(text))[offer]).toBe(true)
+      void act()
+      await wait()
+      expect(texts()).toEqual(meanwhile)
+      await respond(name, null, { code })
+      expect(texts()).toEqual([...'abc'])
+    }
+    expect(currentToast.value?.title).toContain('当前版本暂不支持')
+    expect(chat.menu.offersFor(row(text))[offer]).toBe(false)
+  },
+)
+
+test('a background shows until the user is known not to be a member', async () => {
+  await respond('r', { chatBackgroundUrl: 'old.png' })
+  expect(chat.background.url).toContain('old.png')
+  await respond('info', { member: false })
+  expect(chat.background.url).toBe('')
+})

@@ -1,0 +1,98 @@
+import { inject, onScopeDispose, ref, watch, type InjectionKey } from 'vue'
+import { createMessageList } from '@/features/conversation/message-list'
+import { createActions } from './messages/actions'
+import { loadHistory } from './messages/history'
+import { createMenu } from './messages/menu'
+import type { GroupChatMessage } from './messages/message'
+import { createPlayback } from './messages/playback'
+import { createSelection } from './messages/selection'
+import type { Room } from './room'
+import { createBackground } from './settings/background'
+import { startAutoReplies } from './turns/auto-replies'
+import { createComposer } from './turns/composer'
+import { createIdle } from './turns/idle'
+import { createQuota } from './turns/quota'
+import { createShowReplies } from './turns/replies'
+
+export type GroupChat = ReturnType<typeof createGroupChat>
+
+/** Each module owns its state and receives the modules that it uses. All end with the surrounding scope. */
+export function createGroupChat(room: Room) {
+  const { sessionId, members } = room
+  const inFront = ref(false)
+  const isInFront = () => inFront.value
+  const isSettingsOpen = ref(false)
+
+  const list = createMessageList<GroupChatMessage>()
+  const history = loadHistory(sessionId, list, members)
+  const quota = createQuota()
+  const idle = createIdle(isInFront)
+  const playback = createPlayback(
+    list,
+    (): boolean => isInFront() && !idle.isPaused && !composer.talk.isRecording,
+  )
+  const showReplies = createShowReplies(list, members, playback)
+  const composer = createComposer({ sessionId, list, idle, playback, quota, showReplies })
+  const actions = createActions({ sessionId, list, composer, playback, quota })
+  const selection = createSelection(room, list, actions)
+  const menu = createMenu(actions, selection, playback)
+  const background = createBackground(room, () => (isSettingsOpen.value = false))
+  startAutoReplies({
+    sessionId,
+    composer,
+    playback,
+    quota,
+    showReplies,
+    isInFront,
+    isSuspended: () => idle.isPaused || menu.isOpen || !!selection.purpose || actions.isChangingTurn,
+  })
+
+  function interrupt() {
+    menu.isOpen = isSettingsOpen.value = false
+    playback.stop()
+  }
+  watch(
+    () => idle.isPaused,
+    isPaused => isPaused && interrupt(),
+  )
+
+  function show() {
+    inFront.value = true
+    void background.checkMembership()
+    // The user may come back with a new membership, or on a new day.
+    if (quota.isEmpty) void quota.fetchQuota()
+    else idle.start()
+  }
+  watch(
+    () => quota.isEmpty,
+    isEmpty => isEmpty || idle.start(),
+  )
+
+  function hide() {
+    inFront.value = false
+    idle.stop()
+    interrupt()
+    selection.exitSelectionMode()
+  }
+  onScopeDispose(hide)
+
+  return {
+    room,
+    list,
+    history,
+    quota,
+    idle,
+    playback,
+    composer,
+    actions,
+    selection,
+    menu,
+    background,
+    isSettingsOpen,
+    show,
+    hide,
+  }
+}
+
+export const groupChatKey: InjectionKey<GroupChat> = Symbol('group chat')
+export const useGroupChat = (): GroupChat => inject(groupChatKey)!

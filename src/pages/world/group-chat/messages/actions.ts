@@ -1,0 +1,141 @@
+import { computed, proxyRefs, ref, shallowReactive } from 'vue'
+import { api } from '@/api'
+import { failureText, isEndpointMissing } from '@/api/http'
+import { askConfirm } from '@/shell/dialogs'
+import { showToast } from '@/shell/toast'
+import { t } from '@/texts'
+import { exclusive } from '@/utils/async/exclusive'
+import type { Composer } from '../turns/composer'
+import type { Quota } from '../turns/quota'
+import { contentOf, isSelectable, type GroupChatMessage, type MessageList } from './message'
+import type { Playback } from './playback'
+
+interface Dependencies {
+  sessionId: string
+  list: MessageList
+  composer: Composer
+  playback: Playback
+  quota: Quota
+}
+
+const failureKeys = {
+  recall: { failed: 'groupChat.recallFailed', unsupported: 'groupChat.recallUnsupported' },
+  regenerate: { failed: 'groupChat.regenerateFailed', unsupported: 'groupChat.regenerateUnsupported' },
+  delete: { failed: 'chat.deleteFailedRestored', unsupported: 'groupChat.deleteUnsupported' },
+}
+type Action = keyof typeof failureKeys
+
+export type Actions = ReturnType<typeof createActions>
+
+/** Recall, regenerate and delete. Each shows at once and is undone when its request fails. */
+export function createActions({ sessionId, list, composer, playback, quota }: Dependencies) {
+  const [recalling, regenerating, deleting] = [ref(false), ref(false), ref(false)]
+  /** The service lacks these routes; they are not offered again on this visit. */
+  const unsupported = shallowReactive(new Set<Action>())
+  const isAvailable = (action: Action) => !unsupported.has(action) && !composer.sending && !recalling.value
+
+  function report(action: Action, error: unknown) {
+    const keys = failureKeys[action]
+    if (!isEndpointMissing(error)) return showToast(failureText(error, t(keys.failed)))
+    unsupported.add(action)
+    showToast(t(keys.unsupported))
+  }
+
+  const canRecallMessage = (message: GroupChatMessage) =>
+    isAvailable('recall') &&
+    !!(message.serverId && message.turnId) &&
+    message === list.messages.findLast(({ role }) => role === 'me')
+
+  async function recallMessage(message: GroupChatMessage) {
+    const isConfirmed = await askConfirm({
+      title: t('groupChat.recallConfirmTitle'),
+      content: t('groupChat.recallConfirmContent'),
+      confirmText: t('chat.actionRecall'),
+      tone: 'warning',
+    })
+    if (isConfirmed && canRecallMessage(message)) await recall(message)
+  }
+
+  const recall = exclusive(recalling, async (message: GroupChatMessage) => {
+    const recalled = list.all.slice(list.all.indexOf(message))
+    playback.stop()
+    list.hide(recalled)
+    const text = message.type === 'text' ? message.text.trim() : ''
+    const tip = list.pushMessage({ role: 'system', type: 'recall-tip', text })
+    try {
+      await api.groupChat.recall(sessionId, message.turnId!)
+      list.removeMessage(...recalled)
+    } catch (error) {
+      list.removeMessage(tip)
+      list.restore(recalled)
+      list.scrollToBottom()
+      report('recall', error)
+    }
+  })
+
+  function editRecalled(tip: GroupChatMessage) {
+    composer.draft = tip.text
+    composer.inputMode = 'keyboard'
+    list.removeMessage(tip)
+  }
+
+  const canRegenerateMessage = (message: GroupChatMessage) =>
+    isAvailable('regenerate') &&
+    !regenerating.value &&
+    message.role === 'doll' &&
+    message === list.messages.findLast(({ serverId }) => serverId)
+
+  const regenerateMessage = exclusive(regenerating, async (message: GroupChatMessage) => {
+    playback.stop()
+    message.pending = true
+    list.scrollToBottom()
+    try {
+      const request = { messageId: message.serverId!, ...playback.replyFields() }
+      const reply = (await api.groupChat.regenerate(sessionId, request)).data?.replies?.[0]
+      if (!reply) throw new Error('The response has no reply')
+      const ids = { serverId: reply.id || message.serverId, turnId: reply.turnId || message.turnId }
+      Object.assign(message, contentOf(reply), ids)
+      playback.enqueue([message])
+    } catch (error) {
+      quota.noteFailure(error)
+      report('regenerate', error)
+    }
+    message.pending = false
+    void quota.fetchQuota()
+  })
+
+  const canDeleteMessage = (message: GroupChatMessage) =>
+    isAvailable('delete') &&
+    !regenerating.value &&
+    !deleting.value &&
+    isSelectable(message) &&
+    !!message.serverId
+
+  const deleteMessages = exclusive(deleting, async (messages: GroupChatMessage[]) => {
+    const ids = [...new Set(messages.flatMap(({ serverId }) => serverId || []))]
+    if (!ids.length) return
+    if (messages.some(({ voice }) => voice && voice === playback.playing)) playback.stop()
+    list.hide(messages)
+    try {
+      const { data } = await api.groupChat.deleteMessages(sessionId, ids)
+      list.removeMessage(...messages)
+      if ((data?.deleted ?? ids.length) < ids.length) showToast(t('chat.deletePartial'))
+      else showToast(t('chat.deleteSuccess'), { icon: 'success' })
+    } catch (error) {
+      list.restore(messages)
+      report('delete', error)
+    }
+  })
+
+  return proxyRefs({
+    /** The latest turn is being recalled or regenerated. */
+    isChangingTurn: computed(() => recalling.value || regenerating.value),
+    canRecallMessage,
+    recallMessage,
+    editRecalled,
+    canRegenerateMessage,
+    regenerateMessage,
+    canDeleteMessage,
+    deleteMessages,
+  })
+}

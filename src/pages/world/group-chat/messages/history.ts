@@ -1,0 +1,22 @@
+import { api } from '@/api'
+import type { GroupHistoryItem } from '@/api/modules/groupChat'
+import type { GroupMember } from '@/features/group-chat/session'
+import { useLoader } from '@/utils/async/loader'
+import { fromHistory, type MessageList } from './message'
+
+/** Loads the latest messages and puts them before whatever was said meanwhile. */
+export function loadHistory(sessionId: string, list: MessageList, members: GroupMember[]) {
+  function show(items: GroupHistoryItem[]) {
+    const older = items.filter(({ id }) => !id || !list.all.some(({ serverId }) => serverId === id))
+    if (older.length)
+      list.prepend(older.map((item, index) => ({ id: `h${index}`, ...fromHistory(item, members) })))
+    else list.prepend([{ id: 'kickoff', role: 'system', type: 'kickoff', text: '' }])
+  }
+
+  const history = useLoader(() => api.groupChat.getMessages(sessionId, { page: 1, limit: 30 }), {
+    onData: show,
+    onError: () => show([]),
+  })
+  void history.load()
+  return history
+}

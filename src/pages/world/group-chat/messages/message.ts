@@ -1,0 +1,78 @@
+import { shallowReactive } from 'vue'
+import type { Id } from '@/api/call'
+import type { GroupHistoryItem, GroupTurnReply } from '@/api/modules/groupChat'
+import type { MessageListOf } from '@/features/conversation/message-list'
+import type { GroupMember } from '@/features/group-chat/session'
+import { ossImageUrl } from '@/utils/media/images'
+
+export interface Voice {
+  audioUrl: string
+  /** Seconds. */
+  duration: number
+  unread: boolean
+}
+
+export interface GroupChatMessage {
+  readonly id: string
+  /** Absent until the service has stored the message. */
+  serverId?: Id
+  turnId?: Id
+  role: 'me' | 'doll' | 'system'
+  type: 'text' | 'voice' | 'image' | 'kickoff' | 'recall-tip'
+  /** The text, caption or transcript; on a recall tip, the recalled text. */
+  text: string
+  imageUrl?: string
+  voice?: Voice
+  doll?: GroupMember
+  /** A reply that is awaited or being regenerated. */
+  pending?: boolean
+}
+
+export type MessageList = MessageListOf<GroupChatMessage>
+export type NewMessage = Omit<GroupChatMessage, 'id'>
+
+export const isSelectable = ({ role, pending }: GroupChatMessage) => role !== 'system' && !pending
+export const textOf = ({ content, text }: GroupTurnReply) => content || text || ''
+
+const estimateDuration = (text: string) => Math.max(1, Math.round(0.18 * text.length))
+
+/** What a reply says, without its speaker and ids. */
+export function contentOf(
+  reply: GroupTurnReply,
+  { unread = true } = {},
+): Pick<NewMessage, 'type' | 'text' | 'voice'> {
+  const { audioUrl, audioDuration } = reply
+  const text = textOf(reply)
+  if (!audioUrl) return { type: 'text', text, voice: undefined }
+  const duration = audioDuration || estimateDuration(text)
+  return { type: 'voice', text, voice: shallowReactive({ audioUrl, duration, unread }) }
+}
+
+function speakerOf(
+  { agentId = '', agentName, agentLogo }: GroupTurnReply,
+  members: GroupMember[],
+): GroupMember {
+  const member = members.find(member => member.agentId === String(agentId))
+  return {
+    agentId: String(agentId),
+    agentName: agentName || member?.agentName || '',
+    avatar: member?.avatar || agentLogo || '',
+  }
+}
+
+export const fromReply = (reply: GroupTurnReply, members: GroupMember[], turnId?: Id): NewMessage => ({
+  serverId: reply.id,
+  turnId: reply.turnId || turnId,
+  role: 'doll',
+  doll: speakerOf(reply, members),
+  ...contentOf(reply),
+})
+
+export const fromHistory = (item: GroupHistoryItem, members: GroupMember[]): NewMessage => ({
+  serverId: item.id,
+  turnId: item.turnId,
+  ...(item.senderType === 1 ? { role: 'me' } : { role: 'doll', doll: speakerOf(item, members) }),
+  ...(item.imageUrl
+    ? { type: 'image', text: textOf(item), imageUrl: ossImageUrl(item.imageUrl) }
+    : contentOf(item, { unread: false })),
+})
