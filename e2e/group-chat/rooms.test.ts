@@ -12,7 +12,7 @@ test('a room is created once despite a failed session, then renamed, pinned and 
   service.next('POST /app/group-chat/sessions', { code: 500, msg: '服务忙' })
   await tapFor(button(page, '发起群聊 · 3 人'), '服务忙')
   await button(page, '发起群聊 · 3 人').click()
-  await page.getByText(/主人发起了群聊，喊来了 月见、/).waitFor()
+  await page.getByText(/主人发起了群聊，喊来了 夜行灯、月见/).waitFor()
   expect(bodiesOf(service, 'POST /app/group-chat/rooms')).toHaveLength(1)
 
   await button(topPage(page), '返回').click()

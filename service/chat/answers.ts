@@ -76,9 +76,9 @@ function gist(text: string): string {
 
 /**
  * The doll's reply as sentences, in the text's language and the doll's character.
- * `said` records the phrases used, so that the least recently used one is chosen.
+ * `said` records the phrases used, so that the least recently used one is chosen. `ownTopic` replaces the text's topic.
  */
-export function answer(agent: Agent, text: string, said: string[]): string[] {
+export function answer(agent: Agent, text: string, said: string[], ownTopic?: Topic): string[] {
   const gesture = readGesture(text)
   // A gift's summary is in brackets; the text after it is in the user's language.
   const body = gesture
@@ -86,7 +86,7 @@ export function answer(agent: Agent, text: string, said: string[]): string[] {
     : text.replace(/^(「(引用|인용)|«Цитата:|Re:).*\n/, '')
   const phrases: Phrases = languages[languageOf(body)]
   const own = phrases[agent.agentId] ?? phrases[agent.oriId ?? ''] ?? {}
-  const topic = gesture?.topic ?? topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
+  const topic = ownTopic ?? gesture?.topic ?? topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
   const fitting = [...(own[topic] ?? []), ...(own[topic]?.[1] ? [] : phrases.any[topic]!)]
   const phrase = fitting.reduce((best, next) =>
     said.lastIndexOf(next) < said.lastIndexOf(best) ? next : best,

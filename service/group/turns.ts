@@ -96,13 +96,18 @@ export async function answerAudio(call: CallTo<SessionCall<'audio'>>) {
   return { ...turn, sttText: content }
 }
 
-/** The next doll answers whatever was said last. */
+const smallTalk = ['who', 'food', 'weather', 'love', 'happy', 'work', 'hello'] as const
+
+/** The next doll makes small talk, in the language of the user's last message. */
 export async function talkOn(call: CallTo<SessionCall<'auto'>>) {
   const room = openRoom(call)
   const [doll] = nextSpeakers(call, room)
   if (!doll) return { replies: [] }
   const turnId = randomUUID()
-  const reply = await say(call, doll, turnId, lineOf(call, doll, room.messages.at(-1)?.content || '你好'))
+  const heard =
+    room.messages.findLast(({ senderType, content }) => senderType === 1 && content)?.content ?? ''
+  const topic = smallTalk[room.messages.length % smallTalk.length]
+  const reply = await say(call, doll, turnId, answer(doll, heard, chatOf(call).said, topic).join(''))
   room.messages.push(reply)
   return { turnId, replies: [reply] }
 }

@@ -9,6 +9,7 @@ import { benefitsOf, isMember, memberBenefits } from '../payment/membership'
 import { shownModelOf } from '../live2d/packages'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { slice } from '../state'
+import { findVoice } from '../voices/slots'
 import { findDevice } from './device'
 
 const quotaOf = (call: Call) => ({
@@ -34,9 +35,10 @@ export function addAgent(call: Call, doll: Omit<Agent, 'agentId'>): string {
 
 export function agent(service: Service) {
   service.on('GET /agent/list', call =>
-    agentsOf(call).map(
-      ({ userId: _, greeting: _greeting, welcomeWords: _words, config: _config, ...record }) => record,
-    ),
+    agentsOf(call).map(({ userId: _, greeting: _greeting, welcomeWords: _words, config, ...record }) => ({
+      ...record,
+      ttsVoiceName: findVoice(call, config?.ttsVoiceId)?.name,
+    })),
   )
   service.on('GET /agent/quota', quotaOf)
   service.on('POST /agent', call => {
