@@ -29,3 +29,10 @@ test('an author draws a cover and uses it, after a failed upload', async () => {
   const size = () => cover.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])
   await expect.poll(size).toEqual([1525, 2440])
 })
+
+test('the page paints the cover itself when the worker does not load', async () => {
+  const { page } = await openApp({ route: '/pages/world/story/editor/index?id=5001' })
+  await page.context().route('**/paint-worker*', route => route.abort())
+  await button(page, '生成图片').click()
+  await page.getByRole('img', { name: '信笺长文' }).waitFor()
+})

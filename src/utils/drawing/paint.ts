@@ -5,13 +5,14 @@ import type { Font, MeasureText } from './text'
 
 type Context = CanvasRenderingContext2D
 
-const families: Record<string, string> = {}
+/** The families of the fonts used so far. A worker, which cannot read the page's style, needs a copy. */
+export const fontFamilies: Record<string, string> = {}
 
 /** The font as a canvas takes it, in the app's own families. */
 export function cssFont({ size, bold, serif }: Font): string {
   const token = serif ? '--serif' : '--sans'
-  families[token] ||= getComputedStyle(document.documentElement).getPropertyValue(token)
-  return `${bold ? 600 : 400} ${size}px ${families[token]}`
+  fontFamilies[token] ||= getComputedStyle(document.documentElement).getPropertyValue(token)
+  return `${bold ? 600 : 400} ${size}px ${fontFamilies[token]}`
 }
 
 let measuring: Context | undefined
@@ -101,6 +102,16 @@ function paintShape(context: Context, shape: Shape) {
         context.fillRect(box.x, box.y, box.width, box.height)
       }
       return
+    case 'glow': {
+      const {
+        center: [x, y],
+        radius,
+      } = shape
+      const gradient = context.createRadialGradient(x, y, 0, x, y, radius)
+      for (const stop of shape.stops) gradient.addColorStop(...stop)
+      context.fillStyle = gradient
+      return context.fillRect(x - radius, y - radius, 2 * radius, 2 * radius)
+    }
     case 'path':
       return paintPath(context, shape, new Path2D(shape.path))
     case 'group':

@@ -45,6 +45,8 @@ export type Shape =
   | ({ kind: 'clip'; shapes: Shape[] } & RoundBox)
   /** Many small rectangles; several times faster to paint than as many boxes. */
   | { kind: 'specks'; specks: { box: Box; color: string }[] }
+  /** A radial gradient whose last stop is transparent. */
+  | { kind: 'glow'; center: Point; radius: number; stops: [offset: number, color: string][] }
   /** `path` is SVG path data. */
   | ({ kind: 'path'; path: string } & Paint)
   /** Its shapes have their origin at `at`, and are turned by `angle` (clockwise, in radians) and scaled. */

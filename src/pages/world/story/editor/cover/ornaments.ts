@@ -67,16 +67,15 @@ export const polar = ([x, y]: Point, angle: number, distance: number): Point => 
 /** Path data of straight lines through the points. */
 export const through = (points: Point[]): string => `M${points.join(' L')}`
 
-export const glow = ([x, y]: Point, radius: number, color: string, alpha: number): Shape => ({
-  kind: 'custom',
-  paint(context) {
-    const gradient = context.createRadialGradient(x, y, 0, x, y, radius)
-    gradient.addColorStop(0, withAlpha(color, alpha))
-    gradient.addColorStop(0.55, withAlpha(color, 0.55 * alpha))
-    gradient.addColorStop(1, withAlpha(color, 0))
-    context.fillStyle = gradient
-    context.fillRect(x - radius, y - radius, 2 * radius, 2 * radius)
-  },
+export const glow = (center: Point, radius: number, color: string, alpha: number): Shape => ({
+  kind: 'glow',
+  center,
+  radius,
+  stops: [
+    [0, withAlpha(color, alpha)],
+    [0.55, withAlpha(color, 0.55 * alpha)],
+    [1, withAlpha(color, 0)],
+  ],
 })
 
 /** Points upwards from `at` before it is turned. */

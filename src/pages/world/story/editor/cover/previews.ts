@@ -1,5 +1,5 @@
 import { onScopeDispose, proxyRefs, ref, shallowReactive, shallowRef, watch, type Ref } from 'vue'
-import { renderFile } from './render'
+import { useCoverRenderer } from './render'
 import { coverTemplates, type CoverTemplate } from './templates'
 import type { CoverTexts } from './text'
 
@@ -26,6 +26,7 @@ export function useCoverPreviews(open: Ref<boolean>, current: Ref<CoverTemplate>
   const cover = shallowRef<File>()
   const failed = ref(false)
   const thumbnails = shallowReactive(new Map<string, File>())
+  const renderFile = useCoverRenderer()
   const coverQueue = useRenderQueue()
   const thumbnailQueue = useRenderQueue()
   const contentKey = () => JSON.stringify(texts.value)
