@@ -17,7 +17,7 @@ test.each([
   [' \n', '新\n'],
   ['旧\n\n', '旧\n新\n'],
   [clue, `新\n\n${clue}`],
-  [`旧\n\n${clue}`, `旧\n新\n\n${clue}`],
+  [`好感<30 时出卡\n\n${clue}`, `好感<30 时出卡\n新\n\n${clue}`],
 ])('a rule added to %j lands before the first block', (markup, result) =>
   expect(addUsageLine(markup, '新')).toBe(result),
 )

@@ -1,4 +1,9 @@
-import { cardMentionWords, listCardRoots, replaceCardBlocks } from '@/features/story/markup/grammar'
+import {
+  cardMentionWords,
+  listCardBlocks,
+  listCardRoots,
+  replaceCardBlocks,
+} from '@/features/story/markup/grammar'
 import { t } from '@/texts'
 
 /** The prose lines that name no card, which the service drops from the card usage. */
@@ -12,7 +17,7 @@ export function listIgnoredLines(markup: string): string[] {
 
 /** Adds a rule after the other rules, before the first card block. */
 export function addUsageLine(markup: string, line: string): string {
-  const start = markup.indexOf('<')
+  const start = listCardBlocks(markup).at(0)?.index ?? -1
   const rules = (start < 0 ? markup : markup.slice(0, start)).trimEnd()
   return `${rules && `${rules}\n`}${line}\n${start < 0 ? '' : `\n${markup.slice(start)}`}`
 }
