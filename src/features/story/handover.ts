@@ -10,14 +10,15 @@ export interface StoryImportedRecord {
   truncated: boolean
 }
 
+/** `owner` is the storage id of the user who asked for it. */
 type OwnedRecord = StoryImportedRecord & { owner: string }
 
 const storageKey = 'story:imported'
 /** A composition has been paid for, so it must not depend on a storage that may be full. */
 const inMemory = shallowRef<OwnedRecord>()
 
-export function keepImportedStory(record: StoryImportedRecord) {
-  inMemory.value = { ...record, owner: userStore.storageId() }
+export function keepImportedStory(record: OwnedRecord) {
+  inMemory.value = record
   // If the write fails, a reload must not bring back an older story.
   removeStorage(storageKey)
   writeStorage(storageKey, inMemory.value)

@@ -5,6 +5,7 @@ import type { StoryImportResult } from '@/api/modules/story-drafting'
 import { askConfirm } from '@/shell/dialogs'
 import { replacePage, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
 import { readList } from '@/utils/format/values'
@@ -19,8 +20,8 @@ export function useDraftImport(engine: string) {
   /** What the author still has to mend in the latest story. */
   const issues = ref<string[]>([])
 
-  function keep({ content, truncated = false, ...result }: StoryImportResult) {
-    if (content) keepImportedStory({ engine: result.engine || engine, content, truncated })
+  function keep({ content, truncated = false, ...result }: StoryImportResult, owner = userStore.storageId()) {
+    if (content) keepImportedStory({ engine: result.engine || engine, content, truncated, owner })
   }
 
   const openEditor = (engine: string) =>

@@ -9,9 +9,10 @@ import {
   offerMembership,
 } from '@/features/story/drafting/membership'
 import { askConfirm } from '@/shell/dialogs'
-import { onPageShow, replacePage } from '@/shell/pages'
+import { onPageShow, replacePage, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { localeStore } from '@/store/locale'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
@@ -20,6 +21,7 @@ const tileSheetKinds: Partial<Record<string, 'enable' | 'recharge'>> = { 55001: 
 
 export function useComposing(engine: string) {
   const scope = getCurrentScope()!
+  const closePage = useClosePage()
   const draft = useDraftImport(engine)
   const form = reactive({ title: '', opening: '' })
   const isComplete = computed(() => !!form.title.trim() && !!form.opening.trim())
@@ -43,7 +45,7 @@ export function useComposing(engine: string) {
       if (quota.data) quota.data.dailyLimit = 0
       const question = { ...composeMemberQuestion(quota.data), cancelText: t('story.compose.goImport') }
       if ((await offerMembership(question)) === 'cancel')
-        await replacePage('pages/world/story/import/index', { engine })
+        closePage({ by: () => replacePage('pages/world/story/import/index', { engine }) })
     } else if (code === dailyLimitCode) {
       if (quota.data) quota.data.remaining = 0
       await askConfirm({
@@ -72,10 +74,11 @@ export function useComposing(engine: string) {
   })
 
   async function compose() {
+    const owner = userStore.storageId() // somebody else may have signed in when the reply comes
     const reply = isComplete.value ? await request() : undefined
     if (!reply?.result) return
     // It has been paid for: keep it before any question, even if the page has closed.
-    draft.keep(reply.result)
+    draft.keep(reply.result, owner)
     if (reply.quota) quota.data = reply.quota
     await draft.receive(reply.result, reply.markdown)
   }
