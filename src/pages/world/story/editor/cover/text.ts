@@ -51,6 +51,8 @@ export function fitTextInBox(text: string, area: Box, largest: Font, measure: Me
     const font = { ...largest, size }
     if (words.some(word => measure(word, font) > area.width)) continue
     const lineHeight = size * (font.bold ? 1.45 : 1.8)
+    // Wrapping is slow; a long text rules most sizes out by its total width.
+    if ((measure(text.replace(/\s/g, ''), font) / area.width) * lineHeight > area.height) continue
     const lines = wrapText(text, area.width, font, measure)
     if (lines.length * lineHeight <= area.height) return { lines, font, lineHeight }
   }
