@@ -11,6 +11,7 @@ export interface PaintJob {
 
 async function paint({ drawing: { width, height, shapes }, scale, jpegQuality, families }: PaintJob) {
   Object.assign(fontFamilies, families)
+  // eslint-disable-next-line browsers/support -- this worker is started only where it exists
   const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale))
   try {
     const context = canvas.getContext('2d', { willReadFrequently: true })!
