@@ -231,7 +231,7 @@ export class Service {
   private refuseUnknownRoute(context: Context) {
     const route = `${context.req.method} ${context.req.path.slice('/chat'.length)}`
     this.unknownCalls.push(route)
-    return context.json({ code: 404, msg: `${route} is not built yet` }, 404)
+    return context.json({ code: 404, msg: `There is no route ${route}` }, 404)
   }
 
   protected async sendAppFile(context: Context) {

@@ -51,7 +51,6 @@ export async function prepareApp() {
   const texts = localeStore.initLocale()
   const pages = startPages({
     loaders,
-    fallback: () => import('./pages/NotBuilt.vue'),
     resolveLink,
     onLoadFailure: prepareReload => void recoverFromLoadFailure(prepareReload),
   })

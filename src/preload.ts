@@ -22,13 +22,13 @@ const mayUseNetwork = () =>
 export let isPreloading = false
 
 /** Loads the code and texts of the main pages while the app is idle, one at a time. The first failure ends it. */
-export async function preloadPages(loaders: Partial<Record<string, () => Promise<unknown>>>) {
+export async function preloadPages(loaders: Record<string, () => Promise<unknown>>) {
   for (const route of mainPages) {
     await whenIdle()
     if (!mayUseNetwork()) return
     isPreloading = true
     try {
-      await loaders[route]?.()
+      await loaders[route]()
     } catch {
       return // the page reports it when it is opened
     } finally {

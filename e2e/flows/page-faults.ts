@@ -10,7 +10,9 @@ export function faultsOfTopPage(textKeyPattern: string): string[] {
   const view = [...document.querySelectorAll<HTMLElement>('.page-view')].at(-1)!
   const text = view.innerText.trim()
   const isExit = (button: Element) =>
-    /^(返回|取消|回聊天|前往“我的”查看)$/.test(button.getAttribute('aria-label') ?? button.textContent!.trim())
+    /^(返回|取消|回聊天|前往“我的”查看)$/.test(
+      button.getAttribute('aria-label') ?? button.textContent!.trim(),
+    )
   const hasExit = view.querySelector('nav') || [...view.querySelectorAll('button')].some(isExit)
   return [
     !text && 'blank',

@@ -1,9 +1,6 @@
-import { existsSync } from 'node:fs'
 import { routeTable, type Route } from '../../src/shell/routes'
 
-export const builtRoutes = (Object.keys(routeTable) as Route[]).filter(route =>
-  existsSync(new URL(`../../src/${route}.vue`, import.meta.url)),
-)
+export const allRoutes = Object.keys(routeTable) as Route[]
 
 /** The sample record that a page's `id` names. */
 const sampleIds: Partial<Record<Route, string>> = {

@@ -7,7 +7,7 @@ import { LocalService } from '../../service'
 import { captchasOf } from '../../service/routes/user'
 import { entryRoute, type Route } from '../../src/shell/routes'
 import { faultsOfTopPage, textKeyPattern } from '../flows/page-faults'
-import { builtRoutes, urlOf } from '../flows/routes'
+import { allRoutes, urlOf } from '../flows/routes'
 import { dist, pushPage } from '../support/app'
 import buildApp from '../support/build'
 import { openWebKit, until } from './browser'
@@ -105,7 +105,7 @@ async function visit(route: Route) {
   })
 }
 
-const routes = builtRoutes.filter(route => route !== entryRoute && route.includes(process.argv[2] ?? ''))
+const routes = allRoutes.filter(route => route !== entryRoute && route.includes(process.argv[2] ?? ''))
 const steps = [
   ...Object.entries({ signIn, chat, goBack }),
   ...routes.map(route => [route, () => visit(route)] as const),

@@ -1,5 +1,5 @@
 /** Opens and closes every page five times, and counts what is still alive after each round. */
-import { builtRoutes, urlOf } from '../../e2e/flows/routes'
+import { allRoutes, urlOf } from '../../e2e/flows/routes'
 import { launchBrowser, openAppIn } from '../../e2e/support/app'
 import { entryRoute } from '../../src/shell/routes'
 import { closePages, otherPage } from './support'
@@ -83,7 +83,7 @@ export default async function () {
 
   const rows = [await row('the home page alone')]
   for (let round = 1; round <= 5; round++) {
-    for (const route of builtRoutes.filter(route => route !== entryRoute)) {
+    for (const route of allRoutes.filter(route => route !== entryRoute)) {
       await go(urlOf(route))
       await page
         .locator(otherPage)

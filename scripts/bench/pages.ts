@@ -1,5 +1,5 @@
 /** How long each page takes from the tap that opens it to its first painted frame: the first time, and once more. */
-import { builtRoutes, urlOf } from '../../e2e/flows/routes'
+import { allRoutes, urlOf } from '../../e2e/flows/routes'
 import { launchBrowser, openAppIn, pushPage } from '../../e2e/support/app'
 import { entryRoute } from '../../src/shell/routes'
 import { closePages, median, otherPage, preloadTime, slowDown, whenPainted } from './support'
@@ -21,7 +21,7 @@ export default async function () {
   }
 
   let rows = []
-  for (const route of builtRoutes.filter(route => route !== entryRoute))
+  for (const route of allRoutes.filter(route => route !== entryRoute))
     rows.push({ route, first: await timeOpening(urlOf(route)), again: await timeOpening(urlOf(route)) })
   await close()
   await browser.close()

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { createApp, watchEffect } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { routeTable } from './routes'
 import { askQuestion, openConfirm } from './dialogs'
 import { currentLoading, withLoading } from './loading'
 import * as shell from './pages'
@@ -29,10 +30,10 @@ beforeEach(async () => {
   if (!shell.pageStack.length)
     await shell.startPages({
       loaders: {
+        ...Object.fromEntries(Object.keys(routeTable).map(route => [route, async () => ({ default: {} })])),
         'pages/help/index': () => Promise.reject(new Error('offline')),
         'pages/Regarding/index': () => new Promise(() => {}),
       },
-      fallback: async () => ({ default: {} }),
       resolveLink: url => url,
       onLoadFailure() {},
     })

@@ -188,7 +188,7 @@ export const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.opti
 const storedUrlOf = (page: Page) => restrictUrl(urlOf(page), ['link', 'app'])
 
 export async function loadComponent(page: Page) {
-  page.component ??= markRaw((await (setup.loaders[page.route] ?? setup.fallback)()).default)
+  page.component ??= markRaw((await setup.loaders[page.route]()).default)
 }
 
 /** Loads the code of the top one of these pages; false when that failed or was cancelled. */
@@ -372,9 +372,8 @@ const onHistoryMove = ({ pages, url, animated, isCurrent }: HistoryMove) =>
   })
 
 export interface PagesSetup {
-  loaders: Partial<Record<string, Loader>>
-  /** Shown for a route whose page does not exist yet. */
-  fallback: Loader
+  /** One for every route. */
+  loaders: Record<string, Loader>
   /** Returns the page URL that a typed or linked URL may open. */
   resolveLink: (url: string) => string | undefined
   /** A page's code did not load. After `prepareReload`, a reload starts on that page. */
