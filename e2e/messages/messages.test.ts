@@ -56,7 +56,7 @@ test('a link shows the notice that it names, not the one opened last', async () 
   await page.getByText('暂无数据').waitFor()
 })
 
-test('the notice opened last is not shown after the logout', async () => {
+test('the notice opened last is not shown after the logout, and a link to it offers the login', async () => {
   const { page, go, followLink } = await openApp({ route: centre })
   await page.getByText('冬日茶话会开始啦').click()
   await page.getByRole('heading', { name: '冬日茶话会，等你入座' }).waitFor()
@@ -66,6 +66,9 @@ test('the notice opened last is not shown after the logout', async () => {
   await page.waitForURL(/login/)
   await followLink('/pages/message/notice/index')
   await page.getByText('暂无数据').waitFor()
+  await followLink('/pages/message/notice/index?id=801')
+  await button(page, '登录').click()
+  await page.waitForURL(/redirect=.*notice.*801/)
 })
 
 test('markup in a notice runs nothing, and its links leave the app', async () => {

@@ -1,7 +1,6 @@
 import { api } from '@/api'
 import { isMurmurNotification } from '@/features/messages/message'
 import { readStoredNotice, type NoticeRecord } from '@/features/messages/notice-record'
-import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { readObject } from '@/utils/format/values'
 
@@ -62,7 +61,6 @@ export async function findNotice(id?: string): Promise<NoticeRecord> {
   const isWanted = ({ noticeId }: NoticeRecord) => String(noticeId ?? '') === id
   const stored = readStoredNotice()
   if (!id || isWanted(stored)) return stored
-  if (!userStore.isLoggedIn()) return {}
   // No call fetches a single notice.
   const limit = 100
   for (let page = 1; ; page++) {
