@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import type { LocalService } from '../../service'
 import { allAgents, findAgent } from '../../service/agents'
 import { fosteringOf } from '../../service/world/fostering'
 import { topRoute } from '../shell/support'
@@ -8,14 +7,6 @@ import { openAsFriend, savePicture } from './support'
 
 const sharePage = '/pages/world/foster/share/index?agentId=2001&agentName=' + encodeURIComponent('月见')
 const acceptPage = '/pages/world/foster/accept/index?code=moon'
-
-async function seedShare(_: unknown, service: LocalService) {
-  fosteringOf(service).shares.set('moon', {
-    agentId: '3003',
-    includeIntro: true,
-    expiresAt: Date.now() + 600_000,
-  })
-}
 
 test('a friend scans the card, sees what was picked and takes the doll in once; the owner ends it', async () => {
   const { page, service } = await openApp({ route: sharePage })
@@ -46,9 +37,10 @@ test('a friend scans the card, sees what was picked and takes the doll in once; 
   await page.getByRole('alert').getByText('服务忙').waitFor()
   await page.getByText('正被 1 位').waitFor()
   expect(allAgents(service).at(-1)).toMatchObject({ userId: 1002, oriId: '2001', publishStatus: 7 })
+  await go('/pages/message/index/index')
   await Promise.all([
     waitForTransient(friend, 'body', '寄养已被收回'),
-    go(`/pages/world/chat/index?agentId=${allAgents(service).at(-1)!.agentId}`),
+    friend.getByText('「月见」被接回家了').click(),
   ])
 })
 
@@ -105,7 +97,7 @@ test('a fostered copy has no list of fosterers, and without a doll the page clos
 })
 
 test('a visitor sees the doll and is sent to the login with the way back', async () => {
-  const { page } = await openApp({ link: acceptPage, signedIn: false, prepare: seedShare })
+  const { page } = await openApp({ link: acceptPage, signedIn: false })
   await page.getByRole('heading', { name: '松烟' }).waitFor()
   await tapFor(button(page, '确认领养'), '登录后即可领养')
   await expect.poll(() => decodeURIComponent(page.url())).toContain(`login/index?redirect=${acceptPage}`)
@@ -114,10 +106,7 @@ test('a visitor sees the doll and is sent to the login with the way back', async
 test('a lost connection is not an expired share; a full home shows the limit', async () => {
   const { page, service, followLink } = await openApp({
     link: acceptPage,
-    async prepare(page, service) {
-      await seedShare(page, service)
-      await page.route('**/share/info/*', route => route.abort(), { times: 1 })
-    },
+    prepare: page => page.route('**/share/info/*', route => route.abort(), { times: 1 }),
   })
   await button(page, '重试').click()
   service.next('POST /app/foster/bind', { code: 55008, msg: '娃屋住满啦' })

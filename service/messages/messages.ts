@@ -22,6 +22,7 @@ export const messagesOf = userSlice((user, state) => {
 
 function pushCategoryOf({ sourceType }: MessageDraft): PushCategory {
   if (sourceType?.startsWith('murmur_')) return 'murmur'
+  if (sourceType === 'agent_chat') return 'comment'
   return sourceType === 'user_follow' ? 'follow' : 'notice'
 }
 
@@ -57,6 +58,37 @@ export const storyCommentMessage = (
   sourceId: id,
   title: `「${title}」有了新评论`,
   content: `${nickname}：${comment}`,
+})
+
+export const dollCommentMessage = (
+  { nickname, avatar }: User,
+  { agentId, agentName }: Agent,
+  comment: string,
+): MessageDraft => ({
+  sourceType: 'agent_chat',
+  agentId,
+  senderAvatar: avatar,
+  title: '新的评论',
+  content: `${nickname} 评论了「${agentName}」`,
+  detailContent: comment,
+})
+
+/** For the owner, about their doll. */
+export const fosterAcceptedMessage = ({ nickname }: User, { agentId, agentName }: Agent): MessageDraft => ({
+  type: 2,
+  sourceType: 'foster_accepted',
+  sourceId: agentId,
+  title: `「${agentName}」去做客了`,
+  content: `${nickname} 接受了你的寄养`,
+})
+
+/** For the fosterer, about their copy. */
+export const fosterCancelledMessage = ({ agentId, agentName }: Agent): MessageDraft => ({
+  type: 2,
+  sourceType: 'foster_cancelled',
+  sourceId: agentId,
+  title: `「${agentName}」被接回家了`,
+  content: '主人结束了这次寄养',
 })
 
 export const adoptionMessage = ({ nickname }: User, { agentId, agentName }: Agent): MessageDraft => ({

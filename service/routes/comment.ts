@@ -1,6 +1,7 @@
 import type { CommentRecord } from '../../src/api/modules/comment'
 import { commentAccessOf, commentsOf, type Comment } from '../world/comments'
-import { sendMessage, storyCommentMessage } from '../messages/messages'
+import { findAgent } from '../agents'
+import { dollCommentMessage, sendMessage, storyCommentMessage } from '../messages/messages'
 import { allStories } from '../story/stories'
 import { pageOf } from '../paging'
 import { Refusal, type Call, type Service } from '../service'
@@ -72,6 +73,9 @@ export function comment(service: Service) {
     const story = allStories(call).find(story => targetType === 'STORY' && String(story.id) === targetId)
     if (story && story.authorUserId !== id)
       sendMessage(call, story.authorUserId, storyCommentMessage(call.user, story, content))
+    const doll = targetType === 'AGENT' && findAgent(call, targetId)
+    if (doll && doll.userId !== id)
+      sendMessage(call, doll.userId, dollCommentMessage(call.user, doll, content))
     return toRecord(call, comment)
   })
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { findAgent, ownAgent } from '../agents'
 import { sessionsWith } from '../chat/history'
 import { dateTimeOf, daysSince } from '../dates'
+import { fosterAcceptedMessage, fosterCancelledMessage, sendMessage } from '../messages/messages'
 import { activeFosterings, fosteringOf, isFosterCopy } from '../world/fostering'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { findPerson } from '../world/social'
@@ -65,6 +66,7 @@ export function foster(service: Service) {
     })
     const fostering = { fosterId: randomUUID(), agentId: doll.agentId, userId, copyId, since: Date.now() }
     fosteringOf(call).fosterings.unshift(fostering)
+    sendMessage(call, doll.userId, fosterAcceptedMessage(call.user, doll))
     return { agentId: copyId }
   })
   service.on('GET /app/foster/state/{agentId}', call => ({ fostered: isFosterCopy(ownAgent(call)) }))
@@ -92,6 +94,8 @@ export function foster(service: Service) {
     ownAgent(call, found.agentId)
     fosterings.splice(fosterings.indexOf(found), 1)
     const copy = findAgent(call, found.copyId)
-    if (copy) copy.publishStatus = 7
+    if (!copy) return
+    copy.publishStatus = 7
+    sendMessage(call, found.userId, fosterCancelledMessage(copy))
   })
 }

@@ -21,7 +21,9 @@ interface Share extends Pick<FosterShareInfo, 'chats'> {
 
 export const fosteringOf = slice(() => ({
   /** By share code. */
-  shares: new Map<string, Share>(),
+  shares: new Map<string, Share>([
+    ['moon', { agentId: '3003', includeIntro: true, expiresAt: Date.now() + 7 * 86_400_000 }],
+  ]),
   fosterings: [
     { fosterId: '7001', agentId: '2001', userId: 1003, since: Date.now() - 12 * 86_400_000 },
   ] as Fostering[],
