@@ -1,8 +1,17 @@
 import { expect, test } from 'vitest'
 import { readMp3 } from '../../service/chat/mp3'
 import { slotsOf } from '../../service/voices/slots'
-import { bodiesOf, button, dialog, expectToast, requestsTo, tapFor, waitForPage } from '../support'
-import { card, cloneUntilReady, openStudio } from './support'
+import {
+  bodiesOf,
+  button,
+  dialog,
+  expectToast,
+  holdRequests,
+  requestsTo,
+  tapFor,
+  waitForPage,
+} from '../support'
+import { card, chooseCloneFile, cloneUntilReady, openStudio } from './support'
 
 test('a recording lasts 10 to 120 seconds, and its unsaved clone is discarded on leaving', async () => {
   const { page, service } = await openStudio('clone?id=4002', { phone: undefined })
@@ -12,6 +21,11 @@ test('a recording lasts 10 to 120 seconds, and its unsaved clone is discarded on
   }
   await record()
   await tapFor(button(page, '停止录音'), '录音时长需大于10秒')
+
+  await record()
+  await button(page, '《用户协议》').click()
+  await waitForPage(page, 'pages/webview/index')
+  await page.goBack() // covering the page has closed the microphone
 
   await record()
   await page.getByText(/已录制 [2-9] 秒/).waitFor() // the microphone runs in real time
@@ -31,6 +45,19 @@ test('a recording lasts 10 to 120 seconds, and its unsaved clone is discarded on
   await waitForPage(page, 'pages/home/index/index')
   await expect.poll(() => requestsTo(service, 'POST /userVoice/clone/{voiceId}/discard')).toHaveLength(1)
   expect(slotsOf(service)[1]).toMatchObject({ attempts: 1, clone: undefined })
+})
+
+test('back does not discard a clone that is being saved', async () => {
+  const { page, service } = await openStudio('clone?id=4002')
+  await chooseCloneFile(page)
+  await cloneUntilReady(page)
+  const release = await holdRequests(page, '**/confirm')
+  await button(page, '保存音色').click()
+  await button(page, '返回').click()
+  expect(await dialog(page, '当前娃音未保存').count()).toBe(0)
+  release()
+  await waitForPage(page, 'pages/home/index/index')
+  expect(slotsOf(service)[1].attempts).toBe(0)
 })
 
 test('the latest designed version is saved, for one attempt', async () => {

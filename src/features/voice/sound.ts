@@ -10,6 +10,9 @@ export type Sound = ReturnType<typeof useSound>
 
 let releaseActive: (() => void) | undefined
 
+/** Stops the preview that is playing, for example before the microphone opens. */
+export const stopSound = () => releaseActive?.()
+
 /** A preview that is played on a tap. Only one plays at a time: starting one releases the other. */
 export function useSound(url: () => string | undefined, failedText = 'common.playFailed') {
   const state = reactive({ ...idle })
@@ -25,7 +28,7 @@ export function useSound(url: () => string | undefined, failedText = 'common.pla
   onPageHide(() => player?.pause())
 
   function createPlayer(source: string) {
-    if (releaseActive !== release) releaseActive?.()
+    if (releaseActive !== release) stopSound()
     releaseActive = release
     const created = new AudioPlayer(source)
     if (state.muted) created.setVolume(0)

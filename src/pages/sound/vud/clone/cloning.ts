@@ -4,6 +4,7 @@ import { failureText } from '@/api/http'
 import type { CloneDetail } from '@/api/modules/voice-studio'
 import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
+import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
@@ -25,6 +26,7 @@ export type Cloning = ReturnType<typeof createCloning>
 /** Uploads the audio, follows the clone's status, and saves or discards the result. */
 export function createCloning(slotId: string, source: Source) {
   const calls = api.soundReproduction
+  const closePage = useClosePage()
   const step = ref<1 | 2 | 3>(1)
   const isConfirming = ref(false)
   const saving = ref(false)
@@ -40,10 +42,12 @@ export function createCloning(slotId: string, source: Source) {
     },
   })
 
-  const guard = useLeaveGuard(
-    () => stage.value === 'ready',
-    () => void calls.discardClone(slotId).catch(() => {}),
-  )
+  useLeaveGuard({
+    isUnsaved: () => stage.value === 'ready',
+    isSaving: () => saving.value,
+    warning: 'sound.clonePage.unsaved',
+    discard: () => void calls.discardClone(slotId).catch(() => {}),
+  })
 
   const upload = useLoader(
     (file: File) => {
@@ -78,11 +82,11 @@ export function createCloning(slotId: string, source: Source) {
     result.value = { ...result.value, voiceStatus: 1 }
     showToast(t('sound.saveCloneSuccess'), { icon: 'success' })
     emitAppEvent('sound:refresh')
-    guard.leave(800)
+    closePage({ after: 800 })
   })
 
   return proxyRefs({
-    ...{ step, isConfirming, saving, result, stage, guard, save },
+    ...{ step, isConfirming, saving, result, stage, save },
     uploading: computed(() => upload.loading),
     /** Keeps the audio, so that it can be uploaded again. */
     goToStep1() {

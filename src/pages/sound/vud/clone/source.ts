@@ -1,7 +1,9 @@
 import { useObjectUrl } from '@vueuse/core'
 import { getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { stopSound } from '@/features/voice/sound'
 import { pickFiles } from '@/platform/files'
 import { Recording } from '@/platform/recorder'
+import { onPageHide } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { ensurePermission } from '@/utils/app/permissions'
@@ -49,6 +51,7 @@ export function createSource() {
   const startRecording = exclusive(busy, async () => {
     if (!(await ensurePermission('record')) || !isWanted()) return
     clear()
+    stopSound()
     recording.value = new Recording({ bitrate: 96, onLevel: value => (level.value = value), onError: fail })
     counter.start(1000, tick)
   })
@@ -67,6 +70,12 @@ export function createSource() {
     if (!sound) return showToast(t('sound.recordSaveFailed'))
     file.value = new File([sound], `record_${Date.now()}.mp3`, { type: sound.type })
     showToast(t('sound.recordSaved'), { icon: 'success' })
+  })
+
+  // The microphone does not stay open behind another page or app. A take that is long enough is kept.
+  onPageHide(() => {
+    if (seconds.value >= minAudioSeconds) void stopRecording()
+    else if (recording.value) clear()
   })
 
   /** A refused file leaves the earlier one. */

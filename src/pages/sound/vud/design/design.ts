@@ -2,6 +2,7 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { withLoading } from '@/shell/loading'
+import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
@@ -11,13 +12,19 @@ import { streamUrl } from '../shared/urls'
 
 /** Generates versions of a voice from a description, and saves the latest into a slot. */
 export function createDesign(slotId: string) {
+  const closePage = useClosePage()
   const prompt = ref('')
   const previewText = ref(t('sound.designPage.defaultPreviewText'))
   const version = ref(0)
   const isConfirming = ref(false)
   const saving = ref(false)
   const isSaved = ref(false)
-  const guard = useLeaveGuard(() => version.value > 0)
+
+  useLeaveGuard({
+    isUnsaved: () => version.value > 0 && !isSaved.value,
+    isSaving: () => saving.value,
+    warning: 'sound.designPage.unsavedDescription',
+  })
 
   const preview = useLoader(
     async () => {
@@ -52,11 +59,11 @@ export function createDesign(slotId: string) {
     isSaved.value = true
     isConfirming.value = false
     showToast(t('sound.designPage.saveSuccess'), { icon: 'success' })
-    guard.leave(1200)
+    closePage({ after: 1200 })
   })
 
   return proxyRefs({
-    ...{ prompt, previewText, version, isConfirming, saving, isSaved, guard, generate, save },
+    ...{ prompt, previewText, version, isConfirming, saving, isSaved, generate, save },
     generating: computed(() => preview.loading),
     audioUrl: computed(() => (isSaved.value ? '' : streamUrl(preview.data?.previewUrl))),
     openSaveConfirm() {

@@ -4,17 +4,20 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 
-/** Loads all entries with one request. They stay if a reload fails. */
-export const useWholeList = <Entry>(
+/** Loads all entries with one request. They stay if a reload fails, unless the login has expired. */
+export function useWholeList<Entry>(
   request: (query: PageQuery) => Promise<Envelope<Partial<Page<Entry>> | null>>,
   onData?: () => void,
-) =>
-  useLoader(async () => (await request({ page: 1, limit: 1000 })).data?.list ?? [], {
+) {
+  const list = useLoader(async () => (await request({ page: 1, limit: 1000 })).data?.list ?? [], {
     onData,
     onError(error) {
-      if (!(error instanceof ApiError && error.isUnauthorized)) showToast(t('common.fail'))
+      if (error instanceof ApiError && error.isUnauthorized) list.data = undefined
+      else showToast(t('common.fail'))
     },
   })
+  return list
+}
 
 /** Loads a number that only counts above 0. Any other response leaves the previous one. */
 export const usePositiveNumber = (

@@ -57,7 +57,7 @@ export function useSongForm(save: (song: SongDraft) => Promise<boolean>) {
   })
 
   return proxyRefs({
-    ...{ songName, collections, collection, voices, voice, voiceId, file, busy, reset, submit },
+    ...{ songName, collections, collection, voiceLists, voices, voice, voiceId, file, busy, reset, submit },
     chooseCollection(id: string) {
       collectionId.value = id
       void voiceLists.load(id)

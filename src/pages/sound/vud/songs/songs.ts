@@ -8,6 +8,7 @@ import { onPageShow } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { requireLogin } from '@/utils/app/require-login'
 import { fetchPubConfig } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
 import { useWholeList } from '../shared/loaders'
@@ -64,7 +65,8 @@ export function createSongs() {
     fusionsLeft: computed(() => fusionsLeft.data ?? 0),
     fuse,
     remove,
-    startAdding() {
+    async startAdding() {
+      if (!(await requireLogin())) return
       if (count.value >= maxSongs) showToast(t('sound.songLimitReached'))
       else isAdding.value = true
     },
