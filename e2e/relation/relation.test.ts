@@ -101,6 +101,7 @@ test('a late response to a save keeps the graph chosen meanwhile, and a failed l
   await button(editor, '保存中').waitFor()
   await expectToast(page, '关系图已保存', async () => release())
   expect(await button(editor, '绯').count()).toBe(0)
+  expect(page.url()).toContain('agentId=2003')
 
   service.next('GET /agent/relation/{agentId}', { code: 500, msg: '服务忙' })
   await choose(/^月见/)
@@ -109,6 +110,21 @@ test('a late response to a save keeps the graph chosen meanwhile, and a failed l
   await button(editor, '重试').click()
   await button(editor, '绯').waitFor()
   expect(bodiesOf(service, 'POST /agent/relation')).toHaveLength(1)
+})
+
+test('a graph that is opened again during its save shows what was saved', async () => {
+  const { page, editor } = await openGraph()
+  await button(editor, '松烟').click()
+  await button(editor, '删除关系').click()
+  await button(page, '删除').click()
+  const release = await holdRequests(page, '**/agent/relation')
+  await button(editor, '保存').click()
+  await button(editor, /^当前娃娃/).click()
+  await button(dialog(page, '选择娃屋娃娃'), /^月见/).click()
+  await editor.getByText('关系图加载中').waitFor()
+  release()
+  await button(editor, '青梅竹马').waitFor()
+  expect(await button(editor, '师徒').count()).toBe(0)
 })
 
 test("another user's doll opens no graph", async () => {

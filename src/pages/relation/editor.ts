@@ -1,5 +1,6 @@
 import { computed, inject, provide, proxyRefs, ref, type InjectionKey } from 'vue'
 import { askConfirm } from '@/shell/dialogs'
+import { useSetPageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { createRelationForm } from './dialogs/relation-form'
@@ -18,7 +19,9 @@ function createEditor(wantedId?: string) {
   const deleteDialogOpen = ref(false)
   const history = createHistory()
   const view = useView()
-  const source = useGraphSource(history, wantedId, () => {
+  const setQuery = useSetPageQuery('pages/relation/index')
+  const source = useGraphSource(history, wantedId, agentId => {
+    setQuery({ agentId })
     selectedId.value = ''
     view.zoom = 1
   })

@@ -36,10 +36,19 @@ async function fetchGraph(doll: RelationAgentItem) {
 }
 
 /** Every exchange with the service. `history.graph` is set only while it holds the chosen doll's own graph. */
-export function useGraphSource(history: History, wantedId: string | undefined, onSelect: () => void) {
+export function useGraphSource(
+  history: History,
+  wantedId: string | undefined,
+  onSelect: (agentId: string) => void,
+) {
   const doll = shallowRef<RelationAgentItem>()
   const saving = ref(false)
-  let latestSave: Promise<unknown> | undefined
+  let latestSave: { agentId: string; done: Promise<void> } | undefined
+
+  /** A request that overtook the doll's save would read the old graph, or be undone by the save. */
+  const afterSave = async ({ agentId }: RelationAgentItem) => {
+    if (latestSave?.agentId === agentId) await latestSave.done
+  }
 
   const own = useLoader(async () => normalizeAgents((await api.agent.getAgentList()).data, true), {
     onError: report(texts.ownLoadFailed),
@@ -48,7 +57,7 @@ export function useGraphSource(history: History, wantedId: string | undefined, o
     async () => normalizeAgents((await api.agentRelation.getCandidates({ keyword: '', limit: 100 })).data),
     { onError: report(texts.candidatesLoadFailed) },
   )
-  const stored = useLoader(fetchGraph, {
+  const stored = useLoader((chosen: RelationAgentItem) => afterSave(chosen).then(() => fetchGraph(chosen)), {
     onData(loaded) {
       doll.value = loaded.doll
       history.reset(loaded.graph)
@@ -59,7 +68,7 @@ export function useGraphSource(history: History, wantedId: string | undefined, o
   function selectGraphAgent(chosen: RelationAgentItem) {
     doll.value = chosen
     history.reset()
-    onSelect()
+    onSelect(chosen.agentId)
     void stored.load(chosen)
   }
 
@@ -75,7 +84,7 @@ export function useGraphSource(history: History, wantedId: string | undefined, o
     const sent = history.graph
     if (!sent) return
     const request = api.agentRelation.saveGraph(buildGraphPayload(sent))
-    latestSave = request.then(({ data }) => {
+    const done = request.then(({ data }) => {
       // Edits made meanwhile, and another doll's graph, are newer than the response.
       if (history.graph === sent)
         history.graph = {
@@ -85,12 +94,13 @@ export function useGraphSource(history: History, wantedId: string | undefined, o
         }
       showToast(texts.saved, { icon: 'success' })
     }, report(texts.saveFailed))
-    await latestSave
+    latestSave = { agentId: sent.graphAgentId, done }
+    await done
   })
 
   async function clear(cleared: RelationAgentItem) {
     try {
-      await latestSave // or it could arrive later and bring the graph back
+      await afterSave(cleared)
       await api.agentRelation.clearGraph(cleared.agentId)
       showToast(texts.clear.done, { icon: 'success' })
       selectGraphAgent(cleared)
@@ -115,5 +125,3 @@ export function useGraphSource(history: History, wantedId: string | undefined, o
     clearGraph: () => withLoading(texts.clear.title, clear(doll.value!)),
   })
 }
-
-export type GraphSource = ReturnType<typeof useGraphSource>

@@ -137,16 +137,12 @@ export function layoutGraphPicture(
   const size = { width, height: clamp(Math.round(width * ratio), 420, 1200) }
   const palette = palettes[theme]
   const lines = flatLines(graph, size)
-  const curves: Shape = {
-    kind: 'custom',
-    paint(context) {
-      context.lineWidth = 2.8
-      for (const { color, path } of lines) {
-        context.strokeStyle = color
-        context.stroke(new Path2D(path))
-      }
-    },
-  }
+  const curves = lines.map(({ path, color }): Shape => ({
+    kind: 'path',
+    path,
+    stroke: color,
+    lineWidth: 2.8,
+  }))
   const labels = lines.flatMap(({ title, color, middle: { x, y } }) => [
     pill(
       [x, y],
@@ -160,7 +156,7 @@ export function layoutGraphPicture(
     shapes: [
       { kind: 'box', box: box(0, 0, width, size.height), fill: palette.paper },
       ...dots(size.height, palette.dot),
-      curves,
+      ...curves,
       ...labels,
       ...graph.nodes.flatMap((node, index) =>
         nodeShapes(node, portraits[index], node.agentId === graph.graphAgentId, size, theme),
