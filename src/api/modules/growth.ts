@@ -12,7 +12,7 @@ export interface GrowthMilestone {
   id?: Id
   milestone_id?: Id
   /** YYYY-MM-DD. */
-  date?: string
+  date?: string | null
   title?: string
   content?: string
   category?: string

@@ -27,4 +27,4 @@ export function engramStarPosition(engram: Engram | undefined, index: number) {
 }
 
 /** "2026-01-08" → "01/08" */
-export const formatMonthDay = (dateKey = ''): string => dateKey.slice(5).replace('-', '/')
+export const formatMonthDay = (dateKey?: string | null): string => (dateKey ?? '').slice(5).replace('-', '/')

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { engramLabel, engramStarPosition } from './engrams'
+import { engramLabel, engramStarPosition, formatMonthDay } from './engrams'
 import { daysSinceDate, growthStage } from './stage'
 
 const moods = (joy: number, calm: number, trust = 0) => [{ baseline: { joy, calm, trust: String(trust) } }]
@@ -33,6 +33,10 @@ test('days are counted from the local midnight of a date', () => {
   vi.setSystemTime(new Date(2026, 0, 8, 9))
   expect(['2026-01-01', '2026-01-09', '', 'unknown'].map(daysSinceDate)).toEqual([7, 0, 0, 0])
   vi.useRealTimers()
+})
+
+test('a date shows as month and day, a missing one as nothing', () => {
+  expect(['2026-01-08', null, undefined].map(formatMonthDay)).toEqual(['01/08', '', ''])
 })
 
 test('a memory without a tag is named by its first words and gets its own position', () => {

@@ -107,7 +107,7 @@ export function useGrowth(agentId?: string) {
       timelineValue.value = timelineEnd
       galaxy.send({ type: 'reset' })
     },
-    jumpTo: (date?: string) => date && openPage('pages/world/wacal/index/index', { sel: date }),
+    jumpTo: (date?: string | null) => date && openPage('pages/world/wacal/index/index', { sel: date }),
   })
 }
 

@@ -7,12 +7,12 @@ import type { GalaxyMemory, GalaxyMilestone, GalaxySceneData, Position } from '.
 export const maxMemories = 300
 
 /** UTC midnight of a YYYY-MM-DD date, or NaN. */
-function galaxyDateStamp(date?: string): number {
+function galaxyDateStamp(date?: string | null): number {
   const day = String(date).slice(0, 10)
   return /^\d{4}-\d\d-\d\d$/.test(day) ? Date.parse(`${day}T00:00:00Z`) : NaN
 }
 
-function galaxyNodeKey(record: Engram & GrowthMilestone, kind: string, index: number): string {
+function galaxyNodeKey(record: Omit<Engram, 'date'> & GrowthMilestone, kind: string, index: number): string {
   const id = record.id || record.engram_id || record.milestone_id || record.uuid
   const words = [record.date, record.tag, record.title, record.content].filter(Boolean).join('|')
   return id ? `${kind}:${id}` : `${kind}:h${hashText(words || String(index || '')).toString(36)}`

@@ -90,10 +90,8 @@ function starField({ stars, focusedIndex }: GrowthCard, measure: MeasureText): S
         [1, 'rgba(255,240,220,0.85)'],
       ])
       context.stroke(new Path2D(`M${x} ${y}l70 34`))
-      context.lineWidth = 1.4
-      context.strokeStyle = 'rgba(240,222,190,0.3)'
-      context.stroke(new Path2D(linkPath(stars, stagePoint)))
     }),
+    { kind: 'path', path: linkPath(stars, stagePoint), stroke: 'rgba(240,222,190,0.3)', lineWidth: 1.4 },
     ...stars.flatMap((star, index) => starShapes(star, index === focusedIndex, measure)),
   ]
 }
@@ -105,10 +103,16 @@ export function layoutGrowthCard(card: GrowthCard, measure: MeasureText): Drawin
   const textBottom = textTop + textBlock.height
   const panel = box(54, 54, 642, textBottom + 12)
   const height = textBottom + 154
-  const fit = (text: string, size: number, maxWidth = stage.width) =>
-    fitText(text, maxWidth, { size }, measure)
+  /** A long translation is set smaller. */
+  const heading = (text: string, y: number, size: number, color: string) =>
+    textLine(text, [stage.x, y], size * Math.min(1, stage.width / measure(text, { size })), color)
   const [brand, suffix] = [`${t('growth.shareBrand')} · `, t('growth.shareBrandSuffix')]
-  const dollName = fit(card.dollName, 24, stage.width - measure(brand + suffix, { size: 24 }))
+  const dollName = fitText(
+    card.dollName,
+    stage.width - measure(brand + suffix, { size: 24 }),
+    { size: 24 },
+    measure,
+  )
 
   const sky: Shape[] = [
     custom(context => {
@@ -123,8 +127,8 @@ export function layoutGrowthCard(card: GrowthCard, measure: MeasureText): Drawin
     ...(card.capture
       ? [{ kind: 'picture' as const, picture: card.capture, box: captureArea, radius: 16 }]
       : starField(card, measure)),
-    textLine(fit(t('growth.starTitle'), 38), [88, 118], 38, '#F6EEDB'),
-    textLine(fit(t('growth.starShareSub'), 20), [88, 168], 20, '#A79FC6'),
+    heading(t('growth.starTitle'), 118, 38, '#F6EEDB'),
+    heading(t('growth.starShareSub'), 168, 20, '#A79FC6'),
   ]
   return {
     width,
@@ -140,10 +144,7 @@ export function layoutGrowthCard(card: GrowthCard, measure: MeasureText): Drawin
         fill: 'rgba(255,255,255,0.05)',
         stroke: 'rgba(255,255,255,0.13)',
       },
-      custom(context => {
-        context.fillStyle = '#F0C48F'
-        context.fill(new Path2D(starPath([114, 976], 12)))
-      }),
+      { kind: 'path', path: starPath([114, 976], 12), fill: '#F0C48F' },
       textLine(formatMonthDay(card.date), [134, 984], 26, '#E9CF9E'),
       ...lines.map((line, index) => textLine(line, [106, 1018 + lineHeight * index], 28, '#EDE7F8')),
       textLine(

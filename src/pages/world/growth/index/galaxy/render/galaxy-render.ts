@@ -20,8 +20,11 @@ function runGalaxy(stage: Stage, orbit: Orbit, still: boolean, callbacks: Galaxy
   const marker = Object.assign(createMarker(uniforms), { visible: false })
   let scenery = new Group()
   let nodes: Nodes = { stars: [], satellites: [] }
-  /** The galaxy lights up slowly at first, and then follows the slider closely. */
-  let reveal = { goal: 1, speed: 1.1 }
+  /**
+   * The galaxy lights up slowly at first, and then follows the slider closely. The first goal lies beyond the newest
+   * star, which the easing would otherwise take seconds to reach.
+   */
+  let reveal = { goal: 1.15, speed: 0.9 }
   let lastFrame = performance.now()
   let lastSeq = 0
 
@@ -29,7 +32,7 @@ function runGalaxy(stage: Stage, orbit: Orbit, still: boolean, callbacks: Galaxy
     const seconds = Math.min(0.1, (now - lastFrame) / 1000)
     lastFrame = now
     if (!still) uniforms.time.value += seconds
-    const goal = nodes.stars.length ? reveal.goal : 0 // without memories the spiral stays dark
+    const goal = nodes.stars.length ? reveal.goal : -0.1 // without memories the spiral stays dark
     uniforms.reveal.value = still ? goal : MathUtils.damp(uniforms.reveal.value, goal, reveal.speed, seconds)
     uniforms.pixel.value = (2 * orbit.slope) / (canvas.height / stage.renderer.getPixelRatio())
     uniforms.focusDistance.value = orbit.update(seconds)

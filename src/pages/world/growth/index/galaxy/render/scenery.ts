@@ -114,7 +114,7 @@ export function nodesOf({ memories, milestones }: GalaxySceneData) {
     position: scatter(node.position, parents.has(node.key) ? 0 : spread, 0.7),
     ratio: ratioOf(index, memories.length),
   }))
-  const ratioOfParent = (key: string) => stars.find(star => star.key === key)?.ratio ?? 0
+  const ratioOfParent = (key: string) => stars.find(star => star.key === key)?.ratio ?? -1
   return { stars, satellites: milestones.map(node => ({ ...node, ratio: ratioOfParent(node.parentKey) })) }
 }
 
