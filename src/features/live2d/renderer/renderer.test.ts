@@ -46,9 +46,9 @@ function createStage() {
     run(frames: number) {
       for (let frame = 0; frame < frames; frame++) ticker.add.mock.lastCall![0](2)
     },
-    touch(type: string, ...points: number[][]) {
-      const touches = points.map(([clientX, clientY]) => ({ clientX, clientY }))
-      host.dispatchEvent(Object.assign(new Event(`touch${type}`), { touches }))
+    touch(type: string, pointerId: number, clientX = 0, clientY = 0) {
+      const target = type === 'down' ? host : window
+      target.dispatchEvent(new PointerEvent(`pointer${type}`, { pointerId, clientX, clientY }))
     },
   }
 }
@@ -88,23 +88,25 @@ test('placement, mood and pause that were set before the load apply to the model
 test('a pinch and a pan stay within the limits and are reported once, at the last lift', async () => {
   const { load, touch, onTransform } = createStage()
   await load({ interactive: true })
-  touch('start', [0, 0], [50, 0])
-  touch('move', [0, 0], [350, 0])
-  touch('end', [350, 0])
-  touch('move', [170, 9000])
-  touch('end')
+  touch('down', 1, 0, 0)
+  touch('down', 2, 50, 0)
+  touch('move', 2, 350, 0)
+  touch('up', 1)
+  touch('move', 3, 900, 900) // a finger that went down elsewhere
+  touch('move', 2, 170, 9000)
+  touch('up', 2)
   expect(onTransform.mock.calls).toEqual([[{ scale: 4, x: -0.25, y: 1 }]])
 })
 
 test('the doll reacts to a tap, looks at the finger and back again', async () => {
   const { load, touch, run, model } = createStage()
   await load({ touchReactive: true })
-  touch('start', [0, 0])
+  touch('down', 1, 0, 0)
   run(10)
   expect(model.values.ParamEyeLOpen).toBeCloseTo(1.35, 1)
   run(30)
   expect([model.values.ParamEyeBallX, model.values.ParamEyeBallY].map(Math.round)).toEqual([-1, 1])
-  touch('end')
+  touch('cancel', 1)
   run(90)
   expect(model.values.ParamEyeBallX).toBeCloseTo(0)
   expect(model.values.ParamEyeLOpen).toBeCloseTo(1, 1)

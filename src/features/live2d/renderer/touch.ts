@@ -2,16 +2,18 @@ import { useEventListener } from '@vueuse/core'
 import { normalizeTransform, type Live2dTransform } from '../transform'
 import type { Animation } from './animation'
 
-/** Takes the host's touches from the system until the surrounding scope ends. */
-function useTouches(host: HTMLElement, onTouch: (fingers: Touch[], type: string) => void) {
+/** Reports every change of the fingers, or the mouse, that went down on the host, until the surrounding scope ends. */
+function usePointers(host: HTMLElement, onChange: (fingers: PointerEvent[], type: string) => void) {
+  const fingers = new Map<number, PointerEvent>()
+  function update(event: PointerEvent) {
+    if (event.type === 'pointerup' || event.type === 'pointercancel') fingers.delete(event.pointerId)
+    else fingers.set(event.pointerId, event)
+    onChange([...fingers.values()], event.type)
+  }
+  useEventListener(host, 'pointerdown', event => event.button || update(event))
   useEventListener(
-    host,
-    ['touchstart', 'touchmove', 'touchend', 'touchcancel'],
-    (event: TouchEvent) => {
-      if (event.cancelable) event.preventDefault()
-      onTouch([...event.touches], event.type)
-    },
-    { passive: false },
+    ['pointermove', 'pointerup', 'pointercancel'],
+    event => fingers.has(event.pointerId) && update(event),
   )
 }
 
@@ -22,18 +24,18 @@ interface Placement {
   onEnd(): void
 }
 
-const distance = ([one, other]: Touch[]) =>
+const distance = ([one, other]: PointerEvent[]) =>
   Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) || 1
 
 /** One finger moves the model and two scale it. `onEnd` is called when the last finger is lifted. */
 export function bindGestures(host: HTMLElement, { read, write, shownSize, onEnd }: Placement) {
-  let last: Touch | undefined
+  let last: PointerEvent | undefined
   let pinch: { distance: number; scale: number } | undefined
 
-  useTouches(host, (fingers, type) => {
+  usePointers(host, (fingers, type) => {
     const [finger] = fingers
     const { scale, x, y } = read()
-    if (type !== 'touchmove') {
+    if (type !== 'pointermove') {
       if (last && !finger) onEnd()
       pinch = fingers.length > 1 ? { distance: distance(fingers), scale } : undefined
     } else if (pinch && fingers.length > 1) {
@@ -52,13 +54,13 @@ export function bindGestures(host: HTMLElement, { read, write, shownSize, onEnd 
 
 /** The doll looks at the finger and reacts when it comes down. */
 export function bindTouchReactive(host: HTMLElement, animation: Animation) {
-  useTouches(host, ([finger], type) => {
+  usePointers(host, ([finger], type) => {
     if (!finger) return animation.release()
     const { left, top, width, height } = host.getBoundingClientRect()
     animation.focus(
       ((finger.clientX - left) / (width || 1)) * 2 - 1,
       1 - ((finger.clientY - top) / (height || 1)) * 2,
     )
-    if (type === 'touchstart') animation.react()
+    if (type === 'pointerdown') animation.react()
   })
 }
