@@ -11,7 +11,7 @@ const skinShade = '#eecbb9'
 const gold = '#dcb673'
 const lace = '#fffaf1'
 const lash = '#4a2422'
-const hair = ['#d9805a', '#b5513a', '#8c352e']
+const hair = ['#cf634c', '#ad4136', '#822c2b']
 const velvet = ['#a63a44', '#6f2230']
 
 function drawLegs({ bothSides, fill, line, oval, gradient }: Brush) {
@@ -50,7 +50,7 @@ function drawBodice({ bothSides, fill, oval, gradient }: Brush) {
   })
   oval(0, 40, 6, 6, '#c29a55')
   oval(0, -55, 8, 9, gold)
-  oval(0, -55, 5, 6, '#3f8a76')
+  oval(0, -55, 5, 6, '#b8283c')
 }
 
 /** `lift` goes from 0 (hanging) to 1 (hand raised). */
@@ -83,9 +83,9 @@ function drawEye({ group, fill, line, oval, gradient }: Brush, read: Read, side:
   fill(outline, gradient(-22, 0, '#dccbc9', '#fffdfb'))
   group({ clip: outline }, () =>
     group({ x: 6 * side * read('EyeBallX'), y: -1 - 5 * read('EyeBallY'), scaleX: side }, () => {
-      oval(0, 0, 16, 20, '#234a45')
-      oval(0, 0, 14.5, 18.5, gradient(-16, 18, '#1f4540', '#4c9a82', '#c4e6b4'))
-      oval(0, -1, 6.5, 9, '#17302e')
+      oval(0, 0, 16, 20, '#5c3213')
+      oval(0, 0, 14.5, 18.5, gradient(-16, 18, '#56290f', '#c2822c', '#f9df9a'))
+      oval(0, -1, 6.5, 9, '#381a0c')
       oval(-6, -8, 5, 5, '#fff')
       oval(6, 8, 2.2, 2.2, '#ffffffcc')
     }),
@@ -112,7 +112,7 @@ function drawBackHair({ bothSides, fill, line, gradient }: Brush) {
       'M-1-134C78-134 124-84 122-6c-1 50 22 76 14 116-6 30 16 52 4 86-8 22-28 34-46 32 8-8 10-16 8-26-14 22-40 22-54 8H-1Z',
       gradient(-130, 220, ...hair),
     )
-    line('M108 20c2 40 18 56 10 92s12 50 2 80', '#e69a7066', 3)
+    line('M108 20c2 40 18 56 10 92s12 50 2 80', '#e68a7066', 3)
     fill('M-1 40h84c10 50-4 110-36 170H-1Z', '#5a1f1f55')
   })
 }
@@ -136,11 +136,12 @@ function drawHead(brush: Brush, read: Read) {
         group({ x: 43, y: 16 }, () => drawEye(brush, read, side))
       })
       oval(0, 44, 2.4, 1.7, '#dfa592')
+      oval(50, 45, 1.8, 1.8, lash)
       group({ y: 61 }, () => drawMouth(brush, read))
     })
   })
   group(atDepth(0.22), () => {
-    const paint = gradient(-130, 190, '#e08c63', ...hair.slice(1))
+    const paint = gradient(-130, 190, '#d66f55', ...hair.slice(1))
     bothSides(() =>
       fill('M86-50c26 10 26 60 16 98-8 30 8 52-6 80-6 10-16 14-24 12 18-26-2-46 8-82 8-30 8-60 6-108', paint),
     )
