@@ -75,7 +75,9 @@ const expressionPath = (name: string) => `expressions/${name}.exp3.json`
 const motionPath = (name: string) => `motions/${name}.motion3.json`
 const inGroup = (name: string) => motions.filter(({ group }) => group === name)
 
-export const sampleSettings: ModelSettings = {
+export const sampleModelUrl = '/live2d/sample/fei.model3.json'
+
+const sampleSettings: ModelSettings = {
   FileReferences: {
     Expressions: Object.keys(expressions).map(Name => ({ Name, File: expressionPath(Name) })),
     Motions: Object.fromEntries(
@@ -124,7 +126,7 @@ export const manifestOf = ({ FileReferences, Groups = [] }: ModelSettings) => ({
 export const sampleLive2dConfig = (): AgentConfigRecord => ({
   live2dEnabled: true,
   live2dAssetId: 'sample',
-  live2dModelUrl: '/live2d/sample/fei.model3.json',
+  live2dModelUrl: sampleModelUrl,
   live2dManifest: {
     name: '绯 · 谢幕礼服',
     ...manifestOf(sampleSettings),
