@@ -94,7 +94,7 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
       saving.value = false
     }
     stored = sent
-    for (const section of sections) section.onSaved?.()
+    for (const section of sections) section.onSaved?.(body)
     showToast(t('roleConfig.configSavedTitle'), {
       subtitle: t('roleConfig.configSavedDesc'),
       icon: 'success',

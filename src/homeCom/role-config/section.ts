@@ -8,5 +8,6 @@ export interface Section {
   fields(): Partial<AgentConfigUpdate>
   /** Runs after the checks and before `fields`. The message of an error stops the save and is shown. */
   prepareSave?(): void | Promise<void>
-  onSaved?(): void
+  /** `sent` lacks what was edited while the request ran. */
+  onSaved?(sent: Partial<AgentConfigUpdate>): void
 }

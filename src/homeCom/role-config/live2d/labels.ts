@@ -34,12 +34,12 @@ function toOption(kind: ActionKind, entry: ManifestEntry): Live2dOption {
 }
 
 export function buildLive2dOptions(manifest: Live2dManifest): Live2dOptions {
-  const build = (kind: ActionKind, entries: ManifestEntry[]) =>
-    entries
-      .map(entry => toOption(kind, entry))
-      .filter(
-        ({ name, key }, position, all) => name && all.findIndex(other => other.key === key) === position,
-      )
+  function build(kind: ActionKind, entries: ManifestEntry[]) {
+    const options = new Map<string, Live2dOption>()
+    for (const option of entries.map(entry => toOption(kind, entry)))
+      if (option.name && !options.has(option.key)) options.set(option.key, option)
+    return [...options.values()]
+  }
   return {
     expressions: build('expressions', expressionEntries(manifest)),
     motions: build('motions', motionEntries(manifest)),

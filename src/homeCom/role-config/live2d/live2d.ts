@@ -1,8 +1,8 @@
-import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { failureText } from '@/api/http'
-import type { AgentConfigRecord } from '@/api/modules/agent'
+import type { AgentConfigRecord, AgentConfigUpdate } from '@/api/modules/agent'
 import type { Live2dUpload } from '@/api/modules/live2d'
 import { normalizeLive2dActionMap } from '@/features/live2d/action-map'
 import { auditStatusOf, firstStatus, normalizeLive2dUrl } from '@/features/live2d/live2d-config'
@@ -27,6 +27,7 @@ const sanitizeLive2dManifest = (stored: unknown): Live2dManifest =>
 
 /** The doll's Live2D model. A package is uploaded at once; the save attaches it and submits it for review. */
 export function createLive2d(agentId: string) {
+  const scope = getCurrentScope()!
   const enabled = ref(false)
   const assetId = ref<Id>('')
   const modelUrl = ref('')
@@ -69,6 +70,7 @@ export function createLive2d(agentId: string) {
         t('roleConfig.live2d.uploading'),
         api.live2d.upload(file, agentId),
       )
+      if (!scope.active) return // the page was closed, so there is nothing left to save
       if (!data) return showToast(msg || t('roleConfig.live2d.uploadFail'))
       loadUpload(data, file.name)
       showToast(t('roleConfig.live2d.uploadOk'))
@@ -109,8 +111,9 @@ export function createLive2d(agentId: string) {
       live2dExpressionLabels: {},
       live2dMotionLabels: {},
     }),
-    onSaved() {
-      if (assetId.value && isLive2dDraftStatus(auditStatus.value)) auditStatus.value = 'pending'
+    onSaved({ live2dAssetId }: Partial<AgentConfigUpdate>) {
+      if (live2dAssetId === assetId.value && isLive2dDraftStatus(auditStatus.value))
+        auditStatus.value = 'pending'
     },
   })
 }
