@@ -244,12 +244,12 @@ const routes = {
   },
   'diyVudPage/avatar/pay-success': { title: 'avatarPaySuccess.title' },
   'homeCom/chat-history/index': {
-    title: 'chat.chatHistory',
+    title: 'chat.historyTitle',
     login: true,
     query: { agentId: 'link', agentName: 'app', avatar: 'app' },
   },
   'homeCom/chat-history/detail': {
-    title: 'chat.chatHistory',
+    title: 'chat.historyDetailTitle',
     query: { agentId: 'link', sessionId: 'link', highlightId: 'link', agentName: 'app', avatar: 'app' },
   },
   'homeCom/role-config/index': { title: 'roleConfig.title', login: true, query: { agentId: 'link' } },
