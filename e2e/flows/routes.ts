@@ -18,6 +18,7 @@ const sampleIds: Partial<Record<Route, string>> = {
   'pages/sound/vud/design': '4002',
   'pages/sound/vud/mix': '4003',
   'pages/world/group-chat/index': '4001',
+  'homeCom/chat-history/detail': '2001-0',
   'pages/wa/tasks/detail': '1',
   'pages/message/notice/index': '801',
   'diyVudPage/avatar/detail': '1',

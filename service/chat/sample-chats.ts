@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import type { Agent } from '../agents'
 import { sentencesOf } from './answers'
 import { nextRowId, type ChatRow, type ChatSession } from './rows'
@@ -455,19 +454,19 @@ export function sampleChats(agents: Agent[]): ChatSession[] {
         begin.setHours(...(time.split(':').map(Number) as [number, number]), 0)
         day += 1 + ((age * 7) % 5)
         // Some evenings the sound was off.
-        return toSession(agent.agentId, +begin, lines, age % 4 !== 3, age ? undefined : agent.lastChatAt!)
+        const content = toContent(+begin, lines, age % 4 !== 3, age ? undefined : agent.lastChatAt!)
+        return { sessionId: `${agent.agentId}-${age}`, agentId: agent.agentId, ...content }
       })
     })
     .sort((a, b) => b.createdAt - a.createdAt)
 }
 
-function toSession(
-  agentId: string,
+function toContent(
   begin: number,
   lines: string[],
   hasAudio: boolean,
   end?: number,
-): ChatSession {
+): Pick<ChatSession, 'createdAt' | 'rows'> {
   const rows: ChatRow[] = []
   let now = begin
   const add = (row: Partial<ChatRow>, spoken: boolean) => {
@@ -492,5 +491,5 @@ function toSession(
   // The latest conversation ends when the doll's record says, whatever the time of day.
   const shift = end ? end - rows.at(-1)!.createdAt : 0
   for (const row of rows) row.createdAt += shift
-  return { sessionId: randomUUID(), agentId, createdAt: begin + shift, rows }
+  return { createdAt: begin + shift, rows }
 }

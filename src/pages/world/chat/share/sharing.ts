@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref, shallowReactive } from 'vue'
+import { computed, getCurrentScope, proxyRefs, ref, shallowReactive } from 'vue'
 import { api } from '@/api'
 import { shareTo } from '@/features/share/share-to'
 import { saveToAlbum } from '@/platform/album'
@@ -43,29 +43,35 @@ export function createSharing(payload: GroupPayload) {
     return exportDrawing(drawing.value, { name: 'chat-share', scale: fittingScale(drawing.value, 2) })
   }
 
+  const scope = getCurrentScope()!
   let cardImage: File | undefined
-  const withCardImage = exclusive(async (use: (image: File) => Promise<unknown>) => {
+  /** Undefined when it fails, is already being drawn, or the page has closed meanwhile. */
+  const ensureCardImage = exclusive(async () => {
     cardImage ??= await withLoading(t('chat.shareGenerating'), drawCard()).catch(() => undefined)
-    if (cardImage) await use(cardImage)
-    else showToast(t('chat.shareFailed'))
+    if (!scope.active) return undefined
+    if (!cardImage) showToast(t('chat.shareFailed'))
+    return cardImage
   })
 
-  const saveImage = () =>
-    withCardImage(image =>
-      saveToAlbum(image, image.name).then(
-        () => showToast(t('chat.shareSaved'), { icon: 'success' }),
-        () => showToast(t('chat.shareSaveFailed')),
-      ),
+  const saveImage = exclusive(async () => {
+    const image = await ensureCardImage()
+    if (!image) return
+    await saveToAlbum(image, image.name).then(
+      () => showToast(t('chat.shareSaved'), { icon: 'success' }),
+      () => showToast(t('chat.shareSaveFailed')),
     )
+  })
 
-  const shareImageTo = (target: ShareTarget) =>
-    withCardImage(image =>
-      shareTo(
-        target,
-        { image },
-        { shared: t('chat.shareDone'), noApp: t('chat.shareAppMissing'), failed: t('chat.shareFailed') },
-      ),
-    )
+  // Not exclusive: another app may never report back when the user stays in it.
+  async function shareImageTo(target: ShareTarget) {
+    const image = await ensureCardImage()
+    const texts = {
+      shared: t('chat.shareDone'),
+      noApp: t('chat.shareAppMissing'),
+      failed: t('chat.shareFailed'),
+    }
+    if (image) await shareTo(target, { image }, texts)
+  }
 
   async function copyLink() {
     const link = shareUrl.value || (await withLoading(t('chat.shareGenerating'), ensureShare()))
