@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { roomsOf } from '../../service/group/rooms'
 import { grantMembership } from '../../service/payment/membership'
 import type { AppOptions } from '../support/app'
-import { bodiesOf, button, expectToast, openApp, pickFromAlbum, tapFor } from '../support'
+import { bodiesOf, button, expectToast, openApp, pickFromAlbum, tapFor, waitForPage } from '../support'
 
 const picture = {
   name: 'grey.png',
@@ -85,6 +85,43 @@ test('chosen messages become a card, whose failed link is requested again', asyn
     { roomId: '4001', messages: [{ role: 'me' }, { role: 'assistant' }] },
     { agentName: '下午茶', trial: false },
   ])
+})
+
+test('twenty long messages are shared as a smaller picture, and the link is copied', async () => {
+  const { page, service } = await enterRoom({
+    phone: 'android',
+    context: { permissions: ['clipboard-read', 'clipboard-write'] },
+    async prepare(_, service) {
+      const { messages } = roomsOf(service).rooms[0]
+      const long = { ...messages[1], content: '长'.repeat(280) }
+      messages.push(...Array.from({ length: 20 }, (_, index) => ({ ...long, id: -1 - index })))
+    },
+  })
+  await act(page, '长长', '分享')
+  const unchosen = page.getByRole('checkbox', { checked: false })
+  for (let count = 1; count < 20; count++) await unchosen.last().dispatchEvent('click')
+  await tapFor(unchosen.last(), '最多选择 20 条')
+  await button(page, '生成长图(20)').click()
+
+  for (const answer of ['missing', 'send']) service.phone.next('share.send', answer)
+  await tapFor(button(page, '微博'), '未安装该应用')
+  await tapFor(button(page, '朋友圈'), '已分享')
+  expect(service.phone.prompts.map(({ details }) => details)).toMatchObject([
+    { app: 'Weibo' },
+    { scene: 'WXSceneTimeline', picture: expect.stringMatching(/^image\/png [67]\d\d × 16384$/) },
+  ])
+
+  await tapFor(button(page, '复制链接'), '链接已复制')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^http.*shares/)
+  expect(bodiesOf(service, 'POST /app/chat/share')).toHaveLength(1)
+})
+
+test('a background leads a non-member to the membership', async () => {
+  const { page } = await enterRoom()
+  await button(page, /设置$/).click()
+  await button(page, /背景是 Plus 功能$/).click()
+  await button(page, '去开通').click()
+  await waitForPage(page, 'pages/member/index')
 })
 
 test('a member sets a background, which stays when clearing it fails', async () => {

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { roomsOf } from '../../service/group/rooms'
+import { allAgents, newAgent } from '../../service/agents'
+import { newRoom, roomsOf } from '../../service/group/rooms'
+import { sampleUserId } from '../../service/state'
 import { bodiesOf, button, openApp, tapFor, topPage, waitForPage } from '../support'
 
 test('a room is created once despite a failed session, then renamed, pinned and disbanded', async () => {
@@ -28,4 +30,34 @@ test('a room is created once despite a failed session, then renamed, pinned and 
   await button(cards.first(), '解散').click()
   await tapFor(button(page.getByRole('dialog'), '解散'), '已解散')
   expect(roomsOf(service).rooms).toMatchObject([{ roomName: '夜谈' }])
+})
+
+test('a sixth doll and a fourth room are refused', async () => {
+  const { page, service } = await openApp({
+    route: '/pages/world/group-rooms/index',
+    async prepare(_, service) {
+      allAgents(service).push({ ...newAgent('小六'), agentId: '2999', userId: sampleUserId })
+      roomsOf(service).rooms.push(newRoom('4002', '夜谈', ['2001', '2002']))
+    },
+  })
+  await button(page, '发起群聊').click()
+  const dolls = page.getByRole('checkbox')
+  for (const index of [0, 1, 2, 3, 4]) await dolls.nth(index).click()
+  await tapFor(dolls.nth(5), '群聊最多 6 人（含主人）')
+  await button(page, '发起群聊 · 6 人').click()
+  await waitForPage(page, 'pages/world/group-chat/index')
+  expect(roomsOf(service).rooms[0].agentIds).toHaveLength(5)
+
+  await button(topPage(page), '返回').click()
+  await page.getByText('3/3 个群聊').waitFor()
+  await tapFor(button(page, '发起群聊'), '最多只能创建 3 个群聊，请先解散一个')
+})
+
+test('a link to the group chat does not show the dolls that the previous user left behind', async () => {
+  const { page } = await openApp({
+    link: '/pages/world/group-chat/index',
+    signedIn: false,
+    storage: { groupChatMembers: [{ agentId: '2001', agentName: '月见', avatar: '' }] },
+  })
+  expect(await page.getByRole('heading', { name: /^群聊/ }).textContent()).toBe('群聊')
 })

@@ -19,6 +19,13 @@ vi.mock('@/platform/audio-player', () => ({
   },
 }))
 vi.mock('@/shell/dialogs', () => ({ askConfirm: async () => true }))
+vi.mock('@/utils/app/permissions', () => ({ ensurePermission: async () => true }))
+vi.mock('@/platform/recorder', () => ({
+  Recording: class {
+    stop = async () => new Blob()
+    cancel() {}
+  },
+}))
 vi.mock('@/utils/media/choose-image', () => ({
   chooseImageWithPermission: async () => [new File([], 'a.png')],
 }))
@@ -133,6 +140,37 @@ test('the room pauses after five minutes in front without a message, and resumes
   expect([chat.idle.timeLeft, chat.composer.inputDisabled]).toEqual(['4:59', false])
 })
 
+test('the pause waits for a running recording', async () => {
+  await wait(295_000)
+  await chat.composer.talk.start(0)
+  await wait(10_000)
+  expect(chat.idle.isPaused).toBe(false)
+  chat.composer.talk.cancel()
+  await wait(1000)
+  expect(chat.idle.isPaused).toBe(true)
+})
+
+test('the care notice holds a text back until it is confirmed, and follows a recording', async () => {
+  write('I want to die')
+  await wait()
+  expect([chat.composer.isCareNoticeOpen, requests('text').length]).toEqual([true, 0])
+  chat.composer.isCareNoticeOpen = false
+  chat.composer.confirmCareNotice()
+  await respond('text', {})
+  expect(texts().at(-1)).toBe('I want to die')
+
+  vi.setSystemTime(Date.now() + 600_000) // the notice shows at most once in ten minutes
+  await chat.composer.talk.start(0)
+  await wait(1000)
+  void chat.composer.talk.release()
+  await respond('audio', { sttText: 'I want to die' })
+  expect(chat.composer.isCareNoticeOpen).toBe(true)
+  chat.composer.draft = 'unfinished'
+  chat.composer.confirmCareNotice()
+  await wait()
+  expect(requests('text')).toHaveLength(0)
+})
+
 test('a used-up quota stops the dolls and the input', async () => {
   await wait(17_000)
   await respond('auto', null, { code: 55007, msg: 'Daily LIMIT reached' })
@@ -171,6 +209,12 @@ test.each([
     expect(chat.menu.offersFor(row(text))[offer]).toBe(false)
   },
 )
+
+test('a partial deletion is reported, and its rows stay removed', async () => {
+  void chat.actions.deleteMessages([row('a'), row('c')])
+  await respond('delete', { deleted: 1 })
+  expect([texts(), currentToast.value?.title]).toEqual([['b'], '部分记录删除失败，稍后可能重现'])
+})
 
 test('a background shows until the user is known not to be a member', async () => {
   await respond('r', { chatBackgroundUrl: 'old.png' })

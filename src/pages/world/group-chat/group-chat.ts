@@ -21,16 +21,14 @@ export function createGroupChat(room: Room) {
   const { sessionId, members } = room
   const inFront = ref(false)
   const isInFront = () => inFront.value
+  const isRecording = (): boolean => composer.talk.isRecording
   const isSettingsOpen = ref(false)
 
   const list = createMessageList<GroupChatMessage>()
   const history = loadHistory(sessionId, list, members)
   const quota = createQuota()
-  const idle = createIdle(isInFront)
-  const playback = createPlayback(
-    list,
-    (): boolean => isInFront() && !idle.isPaused && !composer.talk.isRecording,
-  )
+  const idle = createIdle(isInFront, isRecording)
+  const playback = createPlayback(list, () => isInFront() && !idle.isPaused && !isRecording())
   const showReplies = createShowReplies(list, members, playback)
   const composer = createComposer({ sessionId, list, idle, playback, quota, showReplies })
   const actions = createActions({ sessionId, list, composer, playback, quota })

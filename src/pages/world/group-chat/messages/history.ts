@@ -10,7 +10,7 @@ export function loadHistory(sessionId: string, list: MessageList, members: Group
     const older = items.filter(({ id }) => !id || !list.all.some(({ serverId }) => serverId === id))
     if (older.length)
       list.prepend(older.map((item, index) => ({ id: `h${index}`, ...fromHistory(item, members) })))
-    else list.prepend([{ id: 'kickoff', role: 'system', type: 'kickoff', text: '' }])
+    else if (members.length) list.prepend([{ id: 'kickoff', role: 'system', type: 'kickoff', text: '' }])
   }
 
   const history = useLoader(() => api.groupChat.getMessages(sessionId, { page: 1, limit: 30 }), {

@@ -7,11 +7,16 @@ const idleLimit = 300
 
 export type Idle = ReturnType<typeof createIdle>
 
-/** Counts down to the pause, only while the page is in front. */
-export function createIdle(isInFront: () => boolean) {
+/** Counts down to the pause, only while the page is in front. The last second waits for a running recording. */
+export function createIdle(isInFront: () => boolean, isRecording: () => boolean) {
   const remaining = ref(idleLimit)
   const isPaused = computed(() => !remaining.value)
-  const ticker = useIntervalFn(() => --remaining.value || ticker.pause(), 1000, { immediate: false })
+  const ticker = useIntervalFn(tick, 1000, { immediate: false })
+
+  function tick() {
+    if (remaining.value > 1 || !isRecording()) remaining.value--
+    if (isPaused.value) ticker.pause()
+  }
 
   function start() {
     if (isInFront() && !isPaused.value) ticker.resume()
