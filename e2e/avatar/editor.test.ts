@@ -1,4 +1,3 @@
-import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { AvatarDraftBody } from '../../src/api/modules/avatar'
 import {
@@ -9,21 +8,18 @@ import {
   expectToast,
   openApp,
   requestsTo,
+  tab,
+  tapAt,
   tapFor,
   waitForPage,
 } from '../support'
 import { signInByEmail } from '../support/captcha'
-import { editorRoute, pressed, tab, tapWhenIdle, whenIdle } from './support'
+import { editorRoute, pressed, tapWhenIdle, whenIdle } from './support'
 
 const pixel = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==',
   'base64',
 )
-
-async function tapAt(target: Locator, x: number, y: number) {
-  const { width, height } = (await target.boundingBox())!
-  await target.click({ position: { x: width * x, y: height * y } })
-}
 
 test('a tint and a makeup of the user’s own are saved, and are there after a reload', async () => {
   const { page, service } = await openApp({ route: `/${editorRoute}?draftId=7002` })

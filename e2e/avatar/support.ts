@@ -16,6 +16,5 @@ export async function tapWhenIdle(control: Locator) {
   await control.click()
 }
 
-export const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 export const pressed = (page: Page, name: string | RegExp) =>
   topPage(page).getByRole('button', { name, pressed: true })

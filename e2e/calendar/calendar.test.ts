@@ -19,7 +19,7 @@ import {
   topPage,
 } from '../support'
 import type { AppOptions } from '../support/app'
-import { twoHalves } from '../support/pictures'
+import { pictureFile } from '../support/pictures'
 import { card, cardNames } from '../vault/support'
 
 const openCalendar = (query = '', options?: AppOptions) =>
@@ -233,8 +233,7 @@ test("the user's own background outlasts a restart, and a new one replaces its f
     topPage(page)
       .locator('.calendar')
       .evaluate(({ style }) => style.backgroundImage)
-  const pick = () =>
-    chooseFiles(button(page, '我的图片'), { name: 'photo.png', mimeType: 'image/png', buffer: twoHalves() })
+  const pick = () => chooseFiles(button(page, '我的图片'), pictureFile())
   const savedPath = () => page.evaluate(() => JSON.parse(localStorage.qvl_cal_bg_img) as string)
   const savedPaths = () =>
     page.evaluate(async () => {

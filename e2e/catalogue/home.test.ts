@@ -9,13 +9,13 @@ import {
   openApp,
   requestsTo,
   swipeFrom,
+  tab,
   tapFor,
   topPage,
   waitForPage,
 } from '../support'
 
 const route = '/pages/avatar/index'
-const tab = (page: Page, name: string, selected?: boolean) => page.getByRole('tab', { name, selected })
 const card = (page: Page, name: string) => page.getByRole('button', { name })
 const scroller = (page: Page) => topPage(page).locator('.page-scroll')
 

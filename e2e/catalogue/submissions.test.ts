@@ -12,10 +12,9 @@ import {
   topPage,
   waitForPage,
 } from '../support'
-import { twoHalves } from '../support/pictures'
+import { pictureFile } from '../support/pictures'
 
-const pictures = (count: number) =>
-  Array.from({ length: count }, (_, n) => ({ name: `${n}.png`, mimeType: 'image/png', buffer: twoHalves() }))
+const pictures = (count: number) => Array.from({ length: count }, (_, n) => pictureFile(`${n}.png`))
 
 async function pick(page: Page, field: RegExp, choice?: string) {
   await button(page, field).click()

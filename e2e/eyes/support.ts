@@ -5,7 +5,7 @@ import { allAgents } from '../../service/agents'
 import type { EyeFields } from '../../src/api/modules/agent'
 import { button, openApp, pickFromAlbum, type ChosenFiles } from '../support'
 import type { AppOptions } from '../support/app'
-import { twoHalves } from '../support/pictures'
+import { pictureFile } from '../support/pictures'
 
 export const radio = (within: Page | Locator, name: string) =>
   within.getByRole('radio', { name, exact: true })
@@ -30,7 +30,7 @@ export async function openEyes(config: object = {}, options: AppOptions = {}) {
   return { ...app, save }
 }
 
-export const irisFile = { name: 'iris.png', mimeType: 'image/png', buffer: twoHalves() }
+export const irisFile = pictureFile('iris.png')
 
 export async function pickFile(page: Page, opener: Locator, file: ChosenFiles) {
   await opener.click()

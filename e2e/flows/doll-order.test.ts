@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { editorRoute, pressed, tab, tapWhenIdle } from '../avatar/support'
+import { editorRoute, pressed, tapWhenIdle } from '../avatar/support'
 import { openShop, pollUntil, wechatStatus } from '../payment/support'
-import { bodiesOf, button, dialog, expectToast, requestsTo, tapFor, waitForPage } from '../support'
+import { bodiesOf, button, dialog, expectToast, requestsTo, tab, tapFor, waitForPage } from '../support'
 
 test('a doll from the make tab is dressed, named and paid once, and is then an order there', async () => {
   const { page, service } = await openShop('/pages/avatar/index')

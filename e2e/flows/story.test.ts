@@ -3,7 +3,7 @@ import { finishReview } from '../../service/story/review'
 import { allStories } from '../../service/story/stories'
 import { readAnswer, sendTurn } from '../story/reader'
 import { bodiesOf, button, dialog, openApp, pickFromAlbum, tapFor, topPage, waitForPage } from '../support'
-import { twoHalves } from '../support/pictures'
+import { pictureFile } from '../support/pictures'
 
 test('a story is written, published, played with a doll and settled', async () => {
   const { page, service, go } = await openApp({
@@ -20,7 +20,7 @@ test('a story is written, published, played with a doll and settled', async () =
   await tap('以「快捷剧本」开始写')
   await write({ 标题: '借伞', 一句话: '有人来借伞', 开场散文: '雨下了一夜。' })
   await tap('选择图片')
-  await pickFromAlbum(page, { name: 'a.png', mimeType: 'image/png', buffer: twoHalves() })
+  await pickFromAlbum(page, pictureFile())
   await page.getByRole('img', { name: /裁剪|编辑/ }).waitFor()
   await tap('确认')
   await page.getByText('必填已写全').waitFor()

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { button, fingerOn, openApp, pickFromAlbum, waitForTransient } from '../support'
 import { harness } from '../support/harness'
-import { twoHalves } from '../support/pictures'
+import { pictureFile, twoHalves } from '../support/pictures'
 
 async function openCrop(mode: string, picture = `data:image/png;base64,${twoHalves().toString('base64')}`) {
   const app = await openApp(harness('Crop', { mode, picture }))
@@ -97,7 +97,7 @@ test('a picture that does not load is not exported, and another can be chosen', 
   const { page } = await openCrop('vault-photo', 'photos/missing.png')
   await Promise.all([waitForTransient(page, 'body', '还没有选图'), button(page, '确认').click()])
   await button(page, '重选').click()
-  await pickFromAlbum(page, { name: 'doll.png', mimeType: 'image/png', buffer: twoHalves() })
+  await pickFromAlbum(page, pictureFile('doll.png'))
   expect((await confirm(page)).colorAt(0.1, 0.5)).toBe('red')
 })
 

@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { grantMembership } from '../../service/payment/membership'
 import { allStories } from '../../service/story/stories'
-import { openApp } from '../support'
+import { openApp, tapAt } from '../support'
 import { bodiesOf, button, dialog, expectToast, pickFromAlbum, tapFor } from '../support/actions'
-import { twoHalves } from '../support/pictures'
+import { pictureFile } from '../support/pictures'
 
 const map = '<Map>\n<Loc>62,38</Loc>\n<Place>码头</Place>\n</Map>'
 const usageField = (page: Page) => page.getByRole('textbox', { name: '卡片用法（可选）' })
@@ -34,7 +34,7 @@ test('a map gets an uploaded background and a line of places, and keeps them whi
     pickFromAlbum(page, { name: 'a.gif', mimeType: 'image/gif', buffer: Buffer.alloc(2 * 1024 * 1024 + 1) }),
   )
   await button(page, '上传图片').click()
-  await pickFromAlbum(page, { name: 'a.png', mimeType: 'image/png', buffer: twoHalves() })
+  await pickFromAlbum(page, pictureFile())
   await page
     .getByRole('group', { name: /地图背景/ })
     .getByText(/审核中|可用/)
@@ -50,8 +50,7 @@ test('a map gets an uploaded background and a line of places, and keeps them whi
 
   await button(page, /取坐标/).click()
   const surface = button(page, '点一下图上的位置')
-  const { width, height } = (await surface.boundingBox())!
-  await surface.click({ position: { x: width * 0.25, y: height * 0.4 } })
+  await tapAt(surface, 0.25, 0.4)
   await surface.click()
   await page.getByRole('textbox', { name: '地名' }).first().fill('码头')
   await button(page, /章 · 节拍/).click()

@@ -16,7 +16,7 @@ import {
   waitForPage,
 } from '../support/actions'
 import { signInByEmail } from '../support/captcha'
-import { twoHalves } from '../support/pictures'
+import { pictureFile } from '../support/pictures'
 
 const route = 'pages/world/story/editor/index'
 const home = 'pages/home/index/index'
@@ -70,7 +70,7 @@ test('an author writes a story from a blank page and submits it', async () => {
   await button(page, '线索卡').click()
   await button(opening, '确认').click()
   await button(page, '选择图片').click()
-  await pickFromAlbum(page, { name: 'a.png', mimeType: 'image/png', buffer: twoHalves() })
+  await pickFromAlbum(page, pictureFile())
   await page.getByRole('img', { name: /裁剪|编辑/ }).waitFor()
   await button(topPage(page), '确认').click()
   await page.getByText('必填已写全').waitFor()

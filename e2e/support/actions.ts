@@ -15,6 +15,8 @@ export const button = (within: Page | Locator, name: string | RegExp) =>
 
 export const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', { name })
 
+export const tab = (page: Page, name: string, selected?: boolean) => page.getByRole('tab', { name, selected })
+
 export const requestsTo = (service: LocalService, route: Route) =>
   service.log.filter(request => request.route === route)
 
@@ -34,6 +36,12 @@ export const expectToast = (page: Page, text: string, step: () => Promise<unknow
 
 export const tapFor = (target: Locator, toast: string) =>
   expectToast(target.page(), toast, () => target.click())
+
+/** Taps at fractions of the target's width and height. */
+export async function tapAt(target: Locator, x: number, y: number) {
+  const { width, height } = (await target.boundingBox())!
+  await target.click({ position: { x: width * x, y: height * y } })
+}
 
 export type ChosenFiles = Parameters<Locator['setInputFiles']>[0]
 

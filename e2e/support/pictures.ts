@@ -7,3 +7,6 @@ export function twoHalves() {
     png.data.set(pixel % 400 < 200 ? [255, 0, 0, 255] : [0, 0, 255, 255], pixel * 4)
   return PNG.sync.write(png)
 }
+
+/** `twoHalves` as a file to choose. */
+export const pictureFile = (name = 'photo.png') => ({ name, mimeType: 'image/png', buffer: twoHalves() })

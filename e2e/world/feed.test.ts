@@ -4,12 +4,11 @@ import { findAgent } from '../../service/agents'
 import { approveReview } from '../../service/role/review'
 import { socialOf } from '../../service/world/social'
 import { allStories } from '../../service/story/stories'
-import { button, openApp } from '../support'
+import { button, openApp, tab } from '../support'
 import { card, drag, feedRoute, sentTo, swipe, topUrl } from './support'
 
 const dolls = 'GET /agent/word'
 const stories = 'GET /app/story/reader/feed'
-const tab = (page: Page, name: string, selected?: boolean) => page.getByRole('tab', { name, selected })
 const titles = async (page: Page) => (await page.locator('.feed-card b').allTextContents()).sort()
 
 async function scrollTo(page: Page, title: string) {
