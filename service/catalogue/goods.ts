@@ -1,7 +1,7 @@
 import type { GoodsItemRecord } from '../../src/api/modules/catalogue'
+import { pick } from '../records'
 import { samplePhoto, type Subject } from '../vault/pictures'
 import { portraitPath } from '../world/portrait'
-import { pick } from './plans'
 
 interface Shelf {
   code: string

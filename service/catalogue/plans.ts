@@ -1,5 +1,6 @@
 import type { PlannerRecord, PlanRecord, PlanUpdateRecord } from '../../src/api/modules/catalogue'
 import { dateTimeAgo, dayFromNow } from '../dates'
+import { pick } from '../records'
 import { samplePhoto } from '../vault/pictures'
 import { portraitPath } from '../world/portrait'
 
@@ -44,8 +45,6 @@ const sizes = [
   ['叔体', '72cm'],
 ]
 const colours = ['8c3b4a', '4a6591', '5b7a56', 'b0803c', '6a5596', '2f6670']
-
-export const pick = <Choice>(choices: readonly Choice[], n: number) => choices[n % choices.length]
 
 export const samplePlans = (): PlanRecord[] =>
   series

@@ -1,6 +1,6 @@
 import type { Id } from '../../src/api/call'
 import type { EntrySubmissionRecord } from '../../src/api/modules/catalogue'
-import { Refusal } from '../service'
+import { byId } from '../records'
 import { sampleUserId, slice, userSlice, type State } from '../state'
 import { addFloors, commentsOf, type SampleLine } from '../world/comments'
 import { sampleGoods } from './goods'
@@ -28,15 +28,10 @@ export const catalogueOf = slice(state => {
   return store
 })
 
-function find<Entry extends { id: Id }>(entries: Entry[], id: string, refusal: string) {
-  const entry = entries.find(entry => String(entry.id) === id)
-  if (!entry) throw new Refusal(404, refusal)
-  return entry
-}
 export const findPlan = (scope: { state: State }, id: string) =>
-  find(catalogueOf(scope).plans, id, '企划不存在')
+  byId(catalogueOf(scope).plans, id, '企划不存在')
 export const findGoods = (scope: { state: State }, id: string) =>
-  find(catalogueOf(scope).goods, id, '娃物不存在')
+  byId(catalogueOf(scope).goods, id, '娃物不存在')
 
 export interface Submission extends EntrySubmissionRecord {
   /** Decides a pending submission once it is due. */

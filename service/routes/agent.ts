@@ -7,6 +7,7 @@ import { readHistoryFile } from '../chat/history-file'
 import { pageOf } from '../paging'
 import { benefitsOf, isMember, memberBenefits } from '../payment/membership'
 import { shownModelOf } from '../live2d/packages'
+import { removeEntry } from '../records'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { slice } from '../state'
 import { findVoice } from '../voices/slots'
@@ -61,7 +62,7 @@ export function agent(service: Service) {
   service.on('DELETE /agent/{agentId}', call => {
     const found = ownAgent(call)
     if (found.citedCnt) throw new Refusal(55011, '该娃正在被引用，暂时无法删除')
-    allAgents(call).splice(allAgents(call).indexOf(found), 1)
+    removeEntry(allAgents(call), found)
     const original = findAgent(call, found.oriId)
     if (original?.citedCnt) original.citedCnt--
   })

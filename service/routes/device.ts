@@ -1,10 +1,9 @@
 import type { BoundDevice } from '../../src/api/modules/device'
 import { ownAgent } from '../agents'
-import { dateTimeOf } from '../dates'
+import { dateTimeAgo } from '../dates'
+import { removeEntry } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 import { sampleUserId, userSlice } from '../state'
-
-const hoursAgo = (hours: number) => dateTimeOf(Date.now() - hours * 3_600_000)
 
 function newDevice(number: number, agentId: string): BoundDevice {
   return {
@@ -15,21 +14,26 @@ function newDevice(number: number, agentId: string): BoundDevice {
     board: 'vesmoro-s1',
     appVersion: '1.8.2',
     autoUpdate: 1,
-    createDate: hoursAgo(0),
-    lastConnectedAt: hoursAgo(0),
+    createDate: dateTimeAgo(0),
+    lastConnectedAt: dateTimeAgo(0),
   }
 }
 
 const sampleDevices = (): BoundDevice[] => [
-  { ...newDevice(1, '2001'), alias: '月见的小夜灯', createDate: hoursAgo(900), lastConnectedAt: hoursAgo(2) },
+  {
+    ...newDevice(1, '2001'),
+    alias: '月见的小夜灯',
+    createDate: dateTimeAgo(900),
+    lastConnectedAt: dateTimeAgo(2),
+  },
   {
     ...newDevice(2, '2001'),
     alias: '书桌上的那只',
     board: 'vesmoro-mini',
     appVersion: '1.6.0',
     autoUpdate: 0,
-    createDate: hoursAgo(700),
-    lastConnectedAt: hoursAgo(300),
+    createDate: dateTimeAgo(700),
+    lastConnectedAt: dateTimeAgo(300),
   },
 ]
 
@@ -73,7 +77,7 @@ export function device(service: Service) {
     findDevice(call, call.params.code)(ownAgent(call).agentId),
   )
   service.on('POST /device/unbind', call => {
-    devicesOf(call).splice(devicesOf(call).indexOf(ownDevice(call, call.body.deviceId)), 1)
+    removeEntry(devicesOf(call), ownDevice(call, call.body.deviceId))
   })
   service.on('PUT /device/update/{deviceId}', call => {
     const device = ownDevice(call, call.params.deviceId)

@@ -3,6 +3,7 @@ import { findAgent, ownAgent } from '../agents'
 import { sessionsWith } from '../chat/history'
 import { dateTimeOf, daysSince } from '../dates'
 import { fosterAcceptedMessage, fosterCancelledMessage, sendMessage } from '../messages/messages'
+import { removeEntry } from '../records'
 import { activeFosterings, fosteringOf, isFosterCopy } from '../world/fostering'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { findPerson } from '../world/social'
@@ -92,7 +93,7 @@ export function foster(service: Service) {
     const found = fosterings.find(({ fosterId }) => fosterId === String(call.body.fosterId))
     if (!found) throw new Refusal(404, '这次寄养已经结束了')
     ownAgent(call, found.agentId)
-    fosterings.splice(fosterings.indexOf(found), 1)
+    removeEntry(fosterings, found)
     const copy = findAgent(call, found.copyId)
     if (!copy) return
     copy.publishStatus = 7

@@ -3,6 +3,7 @@ import { ownAgent } from '../agents'
 import { describeMember, membersOf, newRoom, ownRoom, roomsOf, sessionRoom, type Room } from '../group/rooms'
 import { answerAudio, answerImage, answerText, recall, regenerate, talkOn } from '../group/turns'
 import { isMember } from '../payment/membership'
+import { removeEntry } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 
 function describeRoom(call: Call, room: Room) {
@@ -44,7 +45,7 @@ export function groupChat(service: Service) {
   })
   service.on('DELETE /app/group-chat/rooms/{roomId}', call => {
     const { rooms } = roomsOf(call)
-    rooms.splice(rooms.indexOf(ownRoom(call)), 1)
+    removeEntry(rooms, ownRoom(call))
   })
 
   service.on('POST /app/group-chat/sessions', call => {

@@ -15,6 +15,7 @@ import {
   type StoredPost,
 } from '../murmurs/store'
 import { pageOf } from '../paging'
+import { removeEntry } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 
 function ownPost(call: Call, id: Id) {
@@ -78,7 +79,7 @@ export function murmur(service: Service) {
   })
   service.on('POST /app/murmur/delete', call => {
     const { posts } = murmursOf(call)
-    posts.splice(posts.indexOf(ownPost(call, call.body.murmurId)), 1)
+    removeEntry(posts, ownPost(call, call.body.murmurId))
   })
 
   service.on('POST /app/murmur/comment', call => {

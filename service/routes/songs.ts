@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { SongDraft } from '../../src/api/modules/voice-studio'
 import { dayFromNow } from '../dates'
 import { pageOf } from '../paging'
+import { removeEntry } from '../records'
 import { modelsByType } from '../role/models'
 import { Refusal, type Call, type Service } from '../service'
 import { sampleUserId, userSlice } from '../state'
@@ -17,7 +18,7 @@ const maxSongs = 20
 const dailyFusions = 3
 const lyrics = '啦啦啦，月亮爬上小窗台，啦啦啦啦，星星眨眼等你来。'
 
-export const songsOf = userSlice((user, state) => {
+const songsOf = userSlice((user, state) => {
   const lullaby = {
     ...{ id: '4501', songName: '窗台上的摇篮曲', ttsModelId: 'tts-porcelain', ttsVoiceId: 'voice-moon' },
     songUrl: previewPath({ state }, { pitch: 150, speed: 0.5, lilt: 3 }, lyrics),
@@ -65,7 +66,7 @@ export function songs(service: Service) {
   )
   service.on('DELETE /userVoice/song/{songId}', call => {
     const { songs } = songsOf(call)
-    songs.splice(songs.indexOf(ownSong(call)), 1)
+    removeEntry(songs, ownSong(call))
   })
   service.on('GET /userVoice/song/fusion/remainCount', fusionsLeft)
   service.on('POST /userVoice/song/{songId}/fusion', call => {

@@ -1,4 +1,5 @@
 import { pageOf } from '../paging'
+import { removeEntry } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 import { lint, moderate } from '../story/checks'
 import { addAsset, requestReview, setStatus } from '../story/review'
@@ -29,7 +30,7 @@ export function story(service: Service) {
     const { title, subtitle, cover } = content
     Object.assign(saved, { content, title, subtitle, coverUrl: cover })
     setStatus(saved, stored?.status === 'published' ? 'published' : 'draft')
-    if (stored) stories.splice(stories.indexOf(stored), 1)
+    if (stored) removeEntry(stories, stored)
     stories.unshift(saved)
     return saved.id
   })
@@ -45,7 +46,7 @@ export function story(service: Service) {
     setStatus(ownStory(call), 'draft')
   })
   service.on('DELETE /app/story/{storyId}', call => {
-    allStories(call).splice(allStories(call).indexOf(ownStory(call)), 1)
+    removeEntry(allStories(call), ownStory(call))
   })
   service.on(
     'GET /app/story/reader/feed',

@@ -9,6 +9,7 @@ import { ownAgent } from '../agents'
 import { allowanceOf } from '../chat/allowance'
 import { pageOf } from '../paging'
 import { isMember } from '../payment/membership'
+import { removeEntry } from '../records'
 import { modelsByType, voicesByModel } from '../role/models'
 import { Refusal, type Call, type Service } from '../service'
 import { cardOf, detailOf, historyEntryOf, percentOf, stateOf, summaryOf } from '../story/play-records'
@@ -60,7 +61,7 @@ function libraryRoutes(service: Service) {
   })
   service.on('DELETE /app/story/reader/play/{playId}', call => {
     const { plays } = storyPlaysOf(call)
-    plays.splice(plays.indexOf(findPlay(call, call.params.playId)), 1)
+    removeEntry(plays, findPlay(call, call.params.playId))
   })
   service.on('GET /app/story/reader/history', call => listPlays(call, call.query.storyId).map(historyEntryOf))
   service.on(

@@ -2,7 +2,8 @@ import { randomUUID } from 'node:crypto'
 import type { VoiceprintRecord, VoiceSample } from '../../src/api/modules/voiceprint'
 import { ownAgent } from '../agents'
 import { chatsOf } from '../chat/history'
-import { dateTimeOf } from '../dates'
+import { dateTimeAgo, dateTimeOf } from '../dates'
+import { removeEntry } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 import { userSlice, type UserScope } from '../state'
 
@@ -25,7 +26,7 @@ export const voiceprintsOf = userSlice((user, state): VoiceprintRecord[] =>
       audioContent: content,
       sourceName: '栗子',
       introduce: '借书证零零一号，给娃娃做衣服的人',
-      createDate: dateTimeOf(Date.now() - 86_400_000),
+      createDate: dateTimeAgo(24),
     })),
 )
 
@@ -55,6 +56,6 @@ export function voiceprint(service: Service) {
     Object.assign(ownVoiceprint(call, call.body.id), readFields(call))
   })
   service.on('DELETE /agent/voice-print/{id}', call => {
-    voiceprintsOf(call).splice(voiceprintsOf(call).indexOf(ownVoiceprint(call, call.params.id)), 1)
+    removeEntry(voiceprintsOf(call), ownVoiceprint(call, call.params.id))
   })
 }

@@ -1,5 +1,6 @@
 /** Stands in for the story model: stock passages in Chinese, mixed with the script's beats, forks and cards. */
 import type { StoryScript } from '../../src/api/modules/story'
+import { pick } from '../records'
 import stock from './narration.json' with { type: 'json' }
 
 /** Where a play stands: the chapter and the narrations written in it, both counted from 0. */
@@ -7,8 +8,6 @@ export interface Position {
   chapter: number
   turn: number
 }
-
-const pick = <Item>(items: Item[], index: number) => items[index % items.length]
 
 export const fillSlots = (text: string) =>
   text
