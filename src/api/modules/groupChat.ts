@@ -70,9 +70,9 @@ export const groupChat = {
     'PUT /app/group-chat/rooms/{roomId}/chat-background',
     (chatBackgroundUrl: string) => ({ chatBackgroundUrl }),
   ),
-  renameRoom: call()('PUT /app/group-chat/rooms/{roomId}', (roomName: string) => ({ roomName })),
-  setRoomTop: call()('PUT /app/group-chat/rooms/{roomId}/top', (top: boolean) => ({ top })),
-  deleteRoom: call()('DELETE /app/group-chat/rooms/{roomId}'),
+  renameRoom: call<void>()('PUT /app/group-chat/rooms/{roomId}', (roomName: string) => ({ roomName })),
+  setRoomTop: call<void>()('PUT /app/group-chat/rooms/{roomId}/top', (top: boolean) => ({ top })),
+  deleteRoom: call<void>()('DELETE /app/group-chat/rooms/{roomId}'),
 
   createSession: call<{ sessionId?: Id; id?: Id } | null>()(
     'POST /app/group-chat/sessions',
@@ -102,7 +102,7 @@ export const groupChat = {
       fields: omitEmpty(fields),
     }),
   ),
-  recall: call()('POST /app/group-chat/sessions/{sessionId}/recall', (turnId: Id) => ({ turnId })),
+  recall: call<void>()('POST /app/group-chat/sessions/{sessionId}/recall', (turnId: Id) => ({ turnId })),
   deleteMessages: call<{ deleted?: number | null } | null>()(
     'POST /app/group-chat/sessions/{sessionId}/messages/delete',
     (ids: Id[]) => ({

@@ -1,7 +1,6 @@
 import { useObjectUrl } from '@vueuse/core'
 import { computed, proxyRefs, ref, watch, type Ref } from 'vue'
-import { shareTo } from '@/features/share/share-to'
-import { saveToAlbum } from '@/platform/album'
+import { saveWithToast, shareTo } from '@/features/share/share-to'
 import type { ShareTarget } from '@/platform/share'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
@@ -92,12 +91,7 @@ export function usePosterSheet(props: PosterSheetProps, open: Ref<boolean>) {
 
   const save = exclusive(async (file?: File) => {
     if (!file) return showToast(t('shareSheet.generateFallback'), { icon: 'error' })
-    try {
-      await saveToAlbum(file, file.name)
-      showToast(t('shareSheet.saved'), { icon: 'success' })
-    } catch {
-      showToast(t('shareSheet.saveFallback'), { icon: 'error' })
-    }
+    await saveWithToast(file, { saved: t('shareSheet.saved'), failed: t('shareSheet.saveFallback') })
   })
 
   async function share(target: ShareTarget, image?: File) {

@@ -1,3 +1,4 @@
+import { saveToAlbum } from '@/platform/album'
 import { share, type ShareContent, type ShareTarget } from '@/platform/share'
 import { showToast } from '@/shell/toast'
 
@@ -17,3 +18,10 @@ export async function shareTo(
   if (outcome !== 'cancelled') showToast(texts[outcome], { icon: outcome === 'shared' ? 'success' : 'error' })
   return outcome === 'shared'
 }
+
+/** Saves a picture to the photo album and shows the outcome. */
+export const saveWithToast = (picture: File, texts: { saved: string; failed: string }): Promise<void> =>
+  saveToAlbum(picture, picture.name).then(
+    () => showToast(texts.saved, { icon: 'success' }),
+    () => showToast(texts.failed, { icon: 'error' }),
+  )

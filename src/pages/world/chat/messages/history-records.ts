@@ -1,8 +1,8 @@
 import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
 import { parseHistoryText } from '@/features/conversation/history-text'
+import { estimateDuration } from '@/features/voice/duration'
 import type { ChatMessageRecord, Id } from './message'
 import { parseHistoryPlusCard } from '../plus/plus-card-text'
-import { estimateDuration } from '../turns/reply-audio'
 import { formatDateTime, parseTime } from '@/utils/format/time'
 
 /** The rows of one session: a separator, then its messages with split replies merged. */

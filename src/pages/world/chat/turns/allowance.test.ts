@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { ApiError } from '@/api/http'
-import { isPictureShortage, percentLeft, shortageOf, timeToMidnight } from './allowance'
+import { percentLeft } from '@/features/conversation/quota'
+import { isPictureShortage, shortageOf, timeToMidnight } from './allowance'
 
 test.each([
   [300, 0, 100],

@@ -1,13 +1,5 @@
 import { ApiError } from '@/api/http'
-import type { MemberUsage } from '@/api/modules/member'
-
-/** The remaining quota in whole percent; 100 without a limit. */
-export function percentLeft({ dailyChatCharLimit, dailyChatCharUsed }: MemberUsage): number {
-  const limit = Number(dailyChatCharLimit)
-  if (!(limit > 0)) return 100
-  const used = Math.max(0, Number(dailyChatCharUsed) || 0)
-  return Math.max(0, Math.ceil(((limit - used) * 100) / limit))
-}
+import { exhaustedQuotaOf } from '@/features/conversation/quota'
 
 /** In whole minutes, at least one. */
 export function timeToMidnight(now: Date): { h: number; m: number } {
@@ -26,11 +18,11 @@ export type Shortage = 'TILE_REQUIRED' | 'TILE_EMPTY' | 'QUOTA_LIMIT'
 export function shortageOf(error: unknown): Shortage | undefined {
   if (!(error instanceof ApiError)) return undefined
   const known = { 55001: 'TILE_REQUIRED', 55002: 'TILE_EMPTY' } as const
-  return known[error.code as keyof typeof known] ?? (speaksOfLimit(error) ? 'QUOTA_LIMIT' : undefined)
+  return (
+    known[error.code as keyof typeof known] ?? (exhaustedQuotaOf(error.data?.msg) ? 'QUOTA_LIMIT' : undefined)
+  )
 }
-
-const speaksOfLimit = ({ data }: ApiError) => /上限|用量|额度|quota|limit/i.test(data?.msg ?? '')
 
 /** Pictures have their own quota, recognisable only by the error message. */
 export const isPictureShortage = (error: unknown): error is ApiError =>
-  error instanceof ApiError && speaksOfLimit(error) && /发图|图片|image/i.test(error.data?.msg ?? '')
+  error instanceof ApiError && exhaustedQuotaOf(error.data?.msg) === 'pictures'

@@ -1,13 +1,14 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
+import { percentLeft } from '@/features/conversation/quota'
 import { fetchTileBalance } from '@/features/payment/tile-balance'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
-import { percentLeft, timeToMidnight, type Shortage } from './allowance'
+import { timeToMidnight, type Shortage } from './allowance'
 import type { Trial } from './trial'
 
 /** The card that explains a used-up quota and offers an action. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { estimateDuration, stripMp3ContainerNoise } from './reply-audio'
+import { estimateDuration } from '@/features/voice/duration'
+import { stripMp3ContainerNoise } from './reply-audio'
 
 const bytes = (...parts: (string | readonly number[])[]) =>
   new Uint8Array(

@@ -1,6 +1,3 @@
-/** Estimated speaking time in seconds. */
-export const estimateDuration = (text: string) => Math.max(1, Math.round(0.18 * (text.length || 4)))
-
 const startsWith = (bytes: Uint8Array, text: string, at = 0) =>
   [...text].every((letter, index) => bytes[at + index] === letter.charCodeAt(0))
 

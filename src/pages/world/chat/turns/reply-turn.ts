@@ -1,11 +1,12 @@
 import { proxyRefs, ref } from 'vue'
 import type { WholeReply } from '@/api/modules/appChat'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
+import { estimateDuration } from '@/features/voice/duration'
 import { useLocalFiles } from '@/utils/media/local-files'
 import type { TextTurn } from './text-turn'
 import type { Playback } from '../messages/playback'
 import type { ChatMessageRecord, MessageList } from '../messages/message'
-import { estimateDuration, stripMp3ContainerNoise } from './reply-audio'
+import { stripMp3ContainerNoise } from './reply-audio'
 
 /** One streamed reply, from start to stop. */
 interface Round {

@@ -3,6 +3,7 @@ import type { Id } from '@/api/call'
 import type { GroupHistoryItem, GroupTurnReply } from '@/api/modules/groupChat'
 import type { MessageListOf } from '@/features/conversation/message-list'
 import type { GroupMember } from '@/features/group-chat/session'
+import { estimateDuration } from '@/features/voice/duration'
 import { ossImageUrl } from '@/utils/media/images'
 
 export interface Voice {
@@ -32,9 +33,7 @@ export type MessageList = MessageListOf<GroupChatMessage>
 export type NewMessage = Omit<GroupChatMessage, 'id'>
 
 export const isSelectable = ({ role, pending }: GroupChatMessage) => role !== 'system' && !pending
-export const textOf = ({ content, text }: GroupTurnReply) => content || text || ''
-
-const estimateDuration = (text: string) => Math.max(1, Math.round(0.18 * text.length))
+const textOf = ({ content, text }: GroupTurnReply) => content || text || ''
 
 /** What a reply says, without its speaker and ids. */
 export function contentOf(

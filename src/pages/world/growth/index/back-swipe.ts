@@ -1,10 +1,11 @@
+import { clamp } from '@vueuse/core'
 import { goBack } from '@/shell/pages'
 import { appWidth } from '@/platform/window'
 import type { Swipe } from './galaxy/contract'
 
 /** A long, mostly horizontal swipe from the left edge. */
 export function isBackSwipe({ startX, startY, endX, endY, viewportWidth }: Swipe): boolean {
-  const edge = Math.max(24, Math.min(48, 0.12 * viewportWidth))
+  const edge = clamp(0.12 * viewportWidth, 24, 48)
   const distance = endX - startX
   return (
     startX <= edge &&

@@ -8,6 +8,7 @@ import {
   membersOnlyCode,
   offerMembership,
 } from '@/features/story/drafting/membership'
+import { tileSheetKindOf, type TileSheetKind } from '@/features/story/tile-sheet'
 import { askConfirm } from '@/shell/dialogs'
 import { onPageShow, replacePage, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
@@ -17,15 +18,13 @@ import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 
-const tileSheetKinds: Partial<Record<string, 'enable' | 'recharge'>> = { 55001: 'enable', 55002: 'recharge' }
-
 export function useComposing(engine: string) {
   const scope = getCurrentScope()!
   const closePage = useClosePage()
   const draft = useDraftImport(engine)
   const form = reactive({ title: '', opening: '' })
   const isComplete = computed(() => !!form.title.trim() && !!form.opening.trim())
-  const tileSheet = reactive({ visible: false, kind: 'enable' as 'enable' | 'recharge' })
+  const tileSheet = reactive({ visible: false, kind: 'enable' as TileSheetKind })
   const quota = useLoader(() => api.story.composeQuota())
   onPageShow(() => void quota.load())
 
@@ -38,7 +37,7 @@ export function useComposing(engine: string) {
   async function showFailure(error?: unknown) {
     if (!scope.active) return
     const code = error instanceof ApiError ? error.code : undefined
-    const kind = tileSheetKinds[String(code)]
+    const kind = tileSheetKindOf(error)
     if (kind) {
       Object.assign(tileSheet, { visible: true, kind })
     } else if (code === membersOnlyCode) {

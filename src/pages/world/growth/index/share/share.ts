@@ -1,7 +1,6 @@
 import { useObjectUrl } from '@vueuse/core'
 import { getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
-import { shareTo } from '@/features/share/share-to'
-import { saveToAlbum } from '@/platform/album'
+import { saveWithToast, shareTo } from '@/features/share/share-to'
 import type { ShareTarget } from '@/platform/share'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
@@ -47,10 +46,7 @@ export function useGrowthShare(growth: Growth, dollName: () => string) {
       open.value = true
     }),
     save: exclusive(busy, () =>
-      saveToAlbum(card.value!, card.value!.name).then(
-        () => showToast(t('growth.shareSaved'), { icon: 'success' }),
-        () => showToast(t('growth.shareSaveFailed'), { icon: 'error' }),
-      ),
+      saveWithToast(card.value!, { saved: t('growth.shareSaved'), failed: t('growth.shareSaveFailed') }),
     ),
     shareTo: exclusive(busy, (target: ShareTarget) =>
       shareTo(

@@ -1,3 +1,4 @@
+import { clamp } from '@vueuse/core'
 import { proxyRefs, ref } from 'vue'
 import { listCardBlocks } from '@/features/story/markup/grammar'
 import { useTimer } from '@/utils/async/timer'
@@ -10,7 +11,7 @@ const typeSpeedFactors = [2, 1.5, 1, 0.7, 0.5]
 /** Milliseconds for each character: a long text is typed faster, within bounds. */
 function typeBaseDelay(length: number, speed: number): number {
   const scaled = (ms: number) => Math.round(ms * (typeSpeedFactors[speed - 1] ?? 1))
-  return Math.max(scaled(18), Math.min(scaled(38), scaled(14_400 / length)))
+  return clamp(scaled(14_400 / length), scaled(18), scaled(38))
 }
 
 const pauseAfter = (step: string) => (/^[。！？!?…\n]$/.test(step) ? 3 : /^[，、；;：:,]$/.test(step) ? 2 : 1)

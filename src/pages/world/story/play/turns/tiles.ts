@@ -1,26 +1,24 @@
 import { proxyRefs, ref } from 'vue'
-import { ApiError, failureText } from '@/api/http'
+import { failureText } from '@/api/http'
+import { tileSheetKindOf, type TileSheetKind } from '@/features/story/tile-sheet'
 import { showToast } from '@/shell/toast'
 
-type SheetKind = 'enable' | 'recharge'
 export type Tiles = ReturnType<typeof createTiles>
-
-const sheetKinds: Partial<Record<string, SheetKind>> = { 55001: 'enable', 55002: 'recharge' }
 
 /** The tile sheet, and the action that waits for it. */
 export function createTiles() {
   const isOpen = ref(false)
-  const kind = ref<SheetKind>('enable')
+  const kind = ref<TileSheetKind>('enable')
   let blocked: (() => unknown) | undefined
 
-  function open(wanted: SheetKind) {
+  function open(wanted: TileSheetKind) {
     kind.value = wanted
     isOpen.value = true
   }
 
   /** Opens the sheet if the request lacked tiles, and keeps `retry` for when they are on; else shows the failure. */
   function report(error: unknown, fallback: string, retry?: () => unknown) {
-    const wanted = retry && error instanceof ApiError && sheetKinds[String(error.code)]
+    const wanted = retry && tileSheetKindOf(error)
     if (!wanted) return showToast(failureText(error, fallback))
     blocked = retry
     open(wanted)
