@@ -12,7 +12,7 @@ export interface Identity {
   changedAt?: number
 }
 
-export const reauthIntervalDays = 90
+const reauthIntervalDays = 90
 
 /** A verified person of this age. */
 export const personAged = (years: number, name = '林栗子') => ({

@@ -15,7 +15,7 @@ export const invitationsOf = slice(() => ({
 }))
 
 /** Invited friends who have no account in this service. */
-export const earlierInvitesOf = userSlice(({ id }): { records: InviteRecord[] } => ({
+const earlierInvitesOf = userSlice(({ id }): { records: InviteRecord[] } => ({
   records: (id === sampleUserId ? ['青柠', 'Mori', '', '白露', '小鹿'] : []).map((nickname, index) => ({
     nickname,
     registerTime: dateTimeAgo(24 * (2 + 9 * index)),

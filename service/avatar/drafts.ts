@@ -22,7 +22,7 @@ export interface Draft extends Omit<AvatarDraftRecord, 'components'> {
 }
 
 /** The designs of all users, the newest first: a match code finds another user's. */
-export const draftsOf = slice(() => ({ drafts: sampleDrafts(), lastId: 7100, lastOrder: 0 }))
+const draftsOf = slice(() => ({ drafts: sampleDrafts(), lastId: 7100, lastOrder: 0 }))
 
 export const ownDrafts = (scope: UserScope) =>
   draftsOf(scope).drafts.filter(({ userId }) => userId === scope.user.id)

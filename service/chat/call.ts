@@ -28,7 +28,7 @@ interface Ticket {
  *     service.calls.connection!.frames              // microphone frames received
  *     allowanceOf(service).callSeconds = 3          // the day's call time ends soon
  */
-export class VoiceCalls {
+class VoiceCalls {
   /** The latest one. */
   connection?: CallConnection
   private readonly tickets = new Map<string, Ticket>()

@@ -50,7 +50,7 @@ type Trigger = 'hello' | 'text' | 'ping'
  *     service.chat.play(drop)                        // now, on the open connection
  *     service.chat.received                          // the JSON messages that arrived
  */
-export class Chat {
+class Chat {
   readonly received: SocketMessage[] = []
   /** Turns left in a trial chat, by user and doll: "1001:3003". */
   readonly trials = new Map<string, number>()

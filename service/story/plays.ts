@@ -51,7 +51,7 @@ export function addVersion(scope: Scope, passage: Passage, content: string) {
   passage.current = passage.versions.push({ id: ++idsOf(scope).message, content }) - 1
 }
 
-export function addPassage(scope: Scope, play: Play, kind: Passage['kind'], content: string) {
+function addPassage(scope: Scope, play: Play, kind: Passage['kind'], content: string) {
   const passage: Passage = { kind, chapter: play.chapter, versions: [], current: 0 }
   addVersion(scope, passage, content)
   play.passages.push(passage)
@@ -64,7 +64,7 @@ export const positionOf = ({ chapter, passages }: Play, end?: number): Position 
   turn: passages.slice(0, end).filter(one => one.kind === 'narration' && one.chapter === chapter).length,
 })
 
-/** The roles that the model plays; one that a doll is cast in bears the doll's name. */
+/** The roles that the model plays; one that a doll is cast in has the doll's name. */
 export function speakersOf(scope: Scope, { script, castings, agentId }: Play) {
   const roles = script.characters.filter(({ cast, name }) => cast !== 'reader' && name)
   const speakers = roles.map(({ id, name, primary }) => ({
@@ -130,7 +130,7 @@ export const suggestMemories = ({ passages, chapter }: Play): SettlementItem[] =
     }))
     .slice(-3)
 
-export function createPlay(scope: Scope, story: Story, fields: Partial<Play> = {}): Play {
+function createPlay(scope: Scope, story: Story, fields: Partial<Play> = {}): Play {
   const copy = structuredClone(story)
   const play: Play = {
     playId: ++idsOf(scope).play,

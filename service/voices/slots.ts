@@ -5,7 +5,7 @@ import { dayFromNow } from '../dates'
 import { voicesByModel } from '../role/models'
 import { sampleUserId, slice, userSlice, type State, type UserScope } from '../state'
 
-export const tiers = {
+const tiers = {
   free: { attempts: 0, mixVoices: 2, mixSlots: 1 },
   WAVEYOUN1: { attempts: 1, mixVoices: 3, mixSlots: 3 },
   WAVEYOUN: { attempts: 6, mixVoices: 4, mixSlots: Infinity },
@@ -30,7 +30,7 @@ export interface Slot {
 const sampleSlot = { userId: sampleUserId, tier: 'WAVEYOUN1', attempts: 0 } as const
 
 /** The slots of all users, the newest first: a doll keeps its owner's voice when others talk to it. */
-export const allSlots = slice((): { slots: Slot[] } => ({
+const allSlots = slice((): { slots: Slot[] } => ({
   slots: [
     {
       ...sampleSlot,

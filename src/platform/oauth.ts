@@ -41,7 +41,7 @@ export async function getOauthProviders(): Promise<OauthProvider[]> {
 /** The provider accepted the user but returned no credential for the service. */
 export class MissingCredential extends Error {}
 
-export function formatAppleFullName({ familyName = '', givenName = '' }, locale: string): string {
+function formatAppleFullName({ familyName = '', givenName = '' }, locale: string): string {
   const [family, given] = [familyName.trim(), givenName.trim()]
   return locale.startsWith('zh') ? family + given : [given, family].filter(Boolean).join(' ')
 }

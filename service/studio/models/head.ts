@@ -9,7 +9,7 @@ import { ball, lerp, pair, type Piece, type Point, type Shape, spline, spread, s
 
 export const headHeight = 33.2
 export const eye = { x: 2.02, y: -1.2, width: 1.12, top: 0.98, bottom: 0.74 }
-export const mouthY = -3.22
+const mouthY = -3.22
 export const noseY = -2.3
 const socketDepth = 0.2
 const flatness = 2.4

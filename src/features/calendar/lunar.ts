@@ -53,7 +53,7 @@ export async function loadHolidayConfig(): Promise<void> {
 }
 
 /** `month` counts from 1. A day outside the lunar table has no lunar names. */
-export function lunarDayInfo(year: number, month: number, day: number): LunarDayInfo {
+function lunarDayInfo(year: number, month: number, day: number): LunarDayInfo {
   const lunar = lunarDate(year, month, day)
   const [lunarDay, lunarMonth] = lunar ? [dayName(lunar), monthName(lunar)] : ['', '']
   const term = lunar ? solarTerm(year, month, day) : ''

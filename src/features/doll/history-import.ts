@@ -4,10 +4,9 @@ import type { FoundConversation } from '@/api/modules/agent'
 export const chatHistoryFileTypes = ['xlsx', 'docx', 'txt', 'md', 'json', 'html', 'htm', 'zip', 'rar']
 
 /** The extension in lower case. */
-export const fileExtensionOf = (name = ''): string => (/\.([^.]*)$/.exec(name)?.[1] ?? '').toLowerCase()
+const fileExtensionOf = (name = ''): string => (/\.([^.]*)$/.exec(name)?.[1] ?? '').toLowerCase()
 
-export const isChatHistoryFileType = (name: string): boolean =>
-  chatHistoryFileTypes.includes(fileExtensionOf(name))
+const isChatHistoryFileType = (name: string): boolean => chatHistoryFileTypes.includes(fileExtensionOf(name))
 
 const mebibyte = 1024 * 1024
 

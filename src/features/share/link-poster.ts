@@ -24,7 +24,7 @@ export interface LinkPoster {
   tip: string
 }
 
-export function layoutLinkPoster(
+function layoutLinkPoster(
   poster: LinkPoster,
   { cover, logo }: { cover?: Picture; logo?: Picture },
   measure: MeasureText,

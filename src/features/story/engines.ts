@@ -5,7 +5,7 @@ type ByEngine<T> = Readonly<Partial<Record<string, T>>>
 
 export const defaultStoryEngine = 'chapter-beat'
 
-export const engineTextKeys: ByEngine<string> = {
+const engineTextKeys: ByEngine<string> = {
   'chapter-beat': 'chapterBeat',
   cocreate: 'cocreate',
   otome: 'otome',

@@ -45,14 +45,14 @@ async function fetchUpdate(): Promise<AppUpdateInfo | null> {
   return (cached = { ...data, forceUpdate: parseFlagValue(data.forceUpdate) || tooOld })
 }
 
-export function skipUpdateVersion(info: AppUpdateInfo) {
+function skipUpdateVersion(info: AppUpdateInfo) {
   const version = updateVersionOf(info)
   if (!version) return
   writeStorage('skippedUpdateVersion', version)
   dismissed = true
 }
 
-export const isUpdateVersionSkipped = (info: AppUpdateInfo): boolean =>
+const isUpdateVersionSkipped = (info: AppUpdateInfo): boolean =>
   !!updateVersionOf(info) && updateVersionOf(info) === readStorage('skippedUpdateVersion')
 
 /** No more update prompts until the app starts again. */
@@ -95,7 +95,7 @@ const dialog = reactive({
 export const updateDialog = readonly(dialog)
 
 /** Resolves when the user closes the dialog: never for a forced update. */
-export function showAppUpdate(info: AppUpdateInfo): Promise<void> {
+function showAppUpdate(info: AppUpdateInfo): Promise<void> {
   dialog.updateInfo = info
   return new Promise(resolve => {
     const stop = watch(

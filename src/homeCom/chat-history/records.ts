@@ -22,7 +22,7 @@ export function extractMessageText(record: ChatHistoryRecord): string {
   return readableHistoryText(text || (isData ? '' : content))
 }
 
-export function extractMessageImageSrc(record: ChatHistoryRecord): string {
+function extractMessageImageSrc(record: ChatHistoryRecord): string {
   const payload = readObject(record.content)
   return [record, payload, payload.data].map(source => firstText(source, imageFields)).find(Boolean) ?? ''
 }

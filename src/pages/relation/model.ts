@@ -65,7 +65,7 @@ export const normalizeAgents = (records?: RelationAgentRecord[] | null, own = fa
     .map(record => normalizeAgentItem(record, own))
     .filter(item => item.agentId)
 
-export const normalizePercent = (value: unknown, fallback: number) =>
+const normalizePercent = (value: unknown, fallback: number) =>
   Number.isNaN(Number(value)) ? fallback : clamp(Number(value), 8, 92)
 
 /** The centre for index 0; the others lie clockwise on a ring, from the top. */

@@ -38,7 +38,7 @@ const schemeRoutes: Record<string, SchemeRoute> = {
 const isAppScheme = (link: string) => link.toLowerCase().startsWith(appSchemePrefix)
 
 /** An https link on the operator's domain, which the system opens in the app. */
-export function isUniversalLink(link: string): boolean {
+function isUniversalLink(link: string): boolean {
   const url = link.trim().toLowerCase()
   return universalLinkPrefixes.some(
     prefix => url.startsWith(prefix) && ['', '?', '.'].includes(url.charAt(prefix.length)),

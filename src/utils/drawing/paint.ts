@@ -9,7 +9,7 @@ type Context = CanvasRenderingContext2D
 export const fontFamilies: Record<string, string> = {}
 
 /** The font as a canvas takes it, in the app's own families. */
-export function cssFont({ size, bold, serif }: Font): string {
+function cssFont({ size, bold, serif }: Font): string {
   const token = serif ? '--serif' : '--sans'
   fontFamilies[token] ||= getComputedStyle(document.documentElement).getPropertyValue(token)
   return `${bold ? 600 : 400} ${size}px ${fontFamilies[token]}`
@@ -24,7 +24,7 @@ export const measureText: MeasureText = (text, font) => {
 }
 
 /** Begins a path. The context's own `roundRect` is too new for the supported phones. */
-export function roundBoxPath(context: Context, { box: { x, y, width, height }, radius = 0 }: RoundBox) {
+function roundBoxPath(context: Context, { box: { x, y, width, height }, radius = 0 }: RoundBox) {
   const radii = typeof radius === 'number' ? [radius, radius, radius, radius] : radius
   const [topLeft, topRight, bottomRight, bottomLeft] = radii.map(r => Math.min(r, width / 2, height / 2))
   const [right, bottom] = [x + width, y + height]

@@ -1,6 +1,6 @@
 import { BufferGeometry, Material, type Object3D, SkinnedMesh, Texture } from 'three'
 
-export const texturesOf = (material: Material): Texture[] =>
+const texturesOf = (material: Material): Texture[] =>
   Object.values(material).filter((value): value is Texture => value instanceof Texture)
 
 /** The distinct GPU resources of an object and all below it. */

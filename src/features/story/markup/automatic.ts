@@ -5,18 +5,18 @@ import { cardRootName, extractCardFields, listDistinctCardBlocks, type CardField
 
 /** The panel that a block gets from its tag names alone, without a stored entry. */
 
-export const mapRootPattern = /^(map|board|storymap|地图)$/i
+const mapRootPattern = /^(map|board|storymap|地图)$/i
 const phoneRoots = ['phone', 'mobile', 'message', 'chat', '手机', '聊天']
-export const phoneRootPattern = new RegExp(`^(${phoneRoots.join('|')})$`, 'i')
-export const locationFieldPattern = /^(loc|location|coord|position|坐标|位置)\d*$/i
-export const placeFieldPattern = /^(place|locationname|地点|地名)\d*$/i
-export const fogFieldPattern = /^(fog|state|visible|迷雾|状态)\d*$/i
-export const longTextFieldPattern = /description|content|detail|summary|note|desc|正文|描述|说明|备注/i
+const phoneRootPattern = new RegExp(`^(${phoneRoots.join('|')})$`, 'i')
+const locationFieldPattern = /^(loc|location|coord|position|坐标|位置)\d*$/i
+const placeFieldPattern = /^(place|locationname|地点|地名)\d*$/i
+const fogFieldPattern = /^(fog|state|visible|迷雾|状态)\d*$/i
+const longTextFieldPattern = /description|content|detail|summary|note|desc|正文|描述|说明|备注/i
 
 const maxRowLength = 40
 
 /** Preset ids to their root names in lower case. */
-export const tagPresetMap: Record<string, string[]> = {
+const tagPresetMap: Record<string, string[]> = {
   environment: ['environmentdata'],
   character: ['characterstatus', 'characterdata'],
   notebook: ['log', 'notebook', 'letter'],
@@ -27,7 +27,7 @@ export const tagPresetMap: Record<string, string[]> = {
   tags: ['impression'],
 }
 
-export const presetCoveredRoots = new Set([...Object.values(tagPresetMap).flat(), ...phoneRoots])
+const presetCoveredRoots = new Set([...Object.values(tagPresetMap).flat(), ...phoneRoots])
 
 const presetOfRoot = (root: string) =>
   panelPresets.find(({ id }) => tagPresetMap[id].includes(root.toLowerCase()))
@@ -124,7 +124,7 @@ export interface UnmappedCardBlock {
 }
 
 /** The first block of each root that is neither a preset's nor a phone's. */
-export const listUnmappedCardBlocks = (text: string): UnmappedCardBlock[] =>
+const listUnmappedCardBlocks = (text: string): UnmappedCardBlock[] =>
   listDistinctCardBlocks(text)
     .map(({ root, block }) => ({ root, key: root.toLowerCase(), block }))
     .filter(({ key }) => !presetCoveredRoots.has(key))

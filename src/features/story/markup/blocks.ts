@@ -83,7 +83,7 @@ function split(
 }
 
 /** The first usable panel of: the root's entry, the block's built-in entry, the generic card. */
-export function resolveCardPanel(
+function resolveCardPanel(
   block: string,
   root: string,
   entriesByRoot: ReadonlyMap<string, RegexEntry>,
@@ -108,22 +108,18 @@ const indexByRoot = (entries: readonly RegexEntry[]) =>
   new Map(entries.map(entry => [cardRootName(entry.target), entry]))
 
 /** One entry for each block of the text: the story's own for that root, else the built-in one. */
-export function effectiveRegexEntries(
-  text: string,
-  stored: readonly RegexEntry[],
-  lang?: string,
-): RegexEntry[] {
+function effectiveRegexEntries(text: string, stored: readonly RegexEntry[], lang?: string): RegexEntry[] {
   const storedByRoot = indexByRoot(enabledEntries(stored))
   return systemRegexEntries(text, lang).map(entry => storedByRoot.get(cardRootName(entry.target)) ?? entry)
 }
 
-export const systemRegexEntries = (text: string, lang?: string): RegexEntry[] =>
+const systemRegexEntries = (text: string, lang?: string): RegexEntry[] =>
   listCardBlocks(text).flatMap(({ root, block }) => {
     const dsl = panelDslForRoot(root, block, lang)
     return dsl ? builtInEntry(block, dsl) : []
   })
 
-export function genericRegexEntry(block: string, lang?: string): RegexEntry | null {
+function genericRegexEntry(block: string, lang?: string): RegexEntry | null {
   const fields = extractCardFields(block)
   return fields.length ? builtInEntry(block, stampPanelDslVersion(genericCardDsl(fields, lang))) : null
 }

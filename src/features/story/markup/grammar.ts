@@ -41,7 +41,7 @@ const leadingTag = new RegExp(`^<(${tagName})${looseAttributes}>`)
 const fields = new RegExp(raw`${openingTag}([^<]*)</\1\s*>`, 'g')
 const blocks = new RegExp(raw`${openingTag}[^]*?</\1\s*>`, 'g')
 
-/** A rule line that holds one of these, in lower case, speaks of a card. */
+/** A rule line that holds one of these, in lower case, refers to a card. */
 export const cardMentionWords = [
   '卡',
   'card',

@@ -1,7 +1,7 @@
 import { isRecord, toNumber } from '../json'
 
 export const panelContainerTypes = ['card', 'row', 'col', 'grid', 'frame'] as const
-export const panelLeafTypes = [
+const panelLeafTypes = [
   'divider',
   'label',
   'value',

@@ -6,7 +6,7 @@ import { validatePanelDsl } from './validate'
 
 const pictorialTypes = ['board', 'image', 'pin', 'zone', 'link']
 
-export function panelHasContent(node: unknown): boolean {
+function panelHasContent(node: unknown): boolean {
   if (!isPanelNode(node)) return false
   if (pictorialTypes.includes(node.type) || typeof node.value === 'number') return true
   if ([node.text, node.value, node.label].some(text => typeof text === 'string' && text.trim())) return true

@@ -36,7 +36,7 @@ const rowsByChineseWord = new Map<unknown, readonly string[]>(
 )
 
 /** An unknown language gets simplified Chinese. */
-export function cardLanguageIndex(lang?: string): number {
+function cardLanguageIndex(lang?: string): number {
   const language = matchStoryLanguage(lang) ?? 'zh-CN'
   return storyLanguages.findIndex(({ code }) => code === language)
 }

@@ -10,7 +10,7 @@ export interface CardSnippet {
   text: string
 }
 
-export const cardSampleValues: Record<StoryLanguage, (typeof sampleValues)['en-US']> = sampleValues
+const cardSampleValues: Record<StoryLanguage, (typeof sampleValues)['en-US']> = sampleValues
 
 function snippet(id: string, name: string, root: string, fields: Record<string, string>): CardSnippet {
   const lines = Object.entries(fields).map(([tag, value]) => `  <${tag}>${value}</${tag}>`)
@@ -53,5 +53,3 @@ export function localizedCardSnippets(lang?: string): CardSnippet[] {
     snippet('map', '地图', 'Map', { Loc: '62,38', Place: sample.place, Fog: 'on' }),
   ]
 }
-
-export const cardSnippets: readonly CardSnippet[] = localizedCardSnippets('zh-CN')

@@ -5,20 +5,20 @@ import { localeStore } from '@/store/locale'
 export type Amount = number | string
 
 /** The service stores fen in a signed 32-bit integer. */
-export const maxVaultAmount = 21474836.47
+const maxVaultAmount = 21474836.47
 const masked = '¥****'
 
 const toNumber = (value: unknown) => Number(value) || 0
 
 export const fenToYuan = (fen?: number | null) => toNumber(fen) / 100
 export const yuanToFen = (yuan?: Amount) => Math.round(toNumber(yuan) * 100)
-export const roundCents = (yuan?: Amount) => Math.round((toNumber(yuan) + Number.EPSILON) * 100) / 100
+const roundCents = (yuan?: Amount) => Math.round((toNumber(yuan) + Number.EPSILON) * 100) / 100
 
 /** Adds in whole fen, so a long list gathers no rounding error. */
 export const sumYuan = (amounts: readonly Amount[]) =>
   fenToYuan(amounts.reduce<number>((fen, amount) => fen + yuanToFen(amount), 0))
 
-export function formatAmount(yuan: Amount): string {
+function formatAmount(yuan: Amount): string {
   const rounded = roundCents(yuan)
   const digits = Math.abs(rounded).toFixed(2).replace(/\.00$/, '')
   return (rounded < 0 ? '-' : '') + digits.replace(/\B(?=(\d{3})+(?!\d))/g, ',')

@@ -63,7 +63,7 @@ export interface VaultDueEntry {
   source: string
 }
 
-export const dueEntryKey = ({ scope, index, key }: PaymentRef) => `${scope}:${index ?? ''}:${key}`
+const dueEntryKey = ({ scope, index, key }: PaymentRef) => `${scope}:${index ?? ''}:${key}`
 
 export function vaultDueList(item: VaultItem): VaultDueEntry[] {
   function sourceOf({ scope, index }: PaymentRef) {

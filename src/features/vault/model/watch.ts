@@ -22,9 +22,9 @@ export const watchPriorities = vocabulary(key => t(`vault.watch.priority.${key}`
 })
 
 /** "抢到" is what older versions stored for a catch. */
-export const normalizeWatchState = (state?: string | null) => (state === '抢到' ? '抢到了' : state || '蹲蹲')
+const normalizeWatchState = (state?: string | null) => (state === '抢到' ? '抢到了' : state || '蹲蹲')
 export const isWatchGot = (state: string) => normalizeWatchState(state) === '抢到了'
-export const isWatchFinished = (state: string) => isWatchGot(state) || state === '没抢到'
+const isWatchFinished = (state: string) => isWatchGot(state) || state === '没抢到'
 
 export type WatchForm = Omit<WatchPayload, 'done' | 'planId'>
 

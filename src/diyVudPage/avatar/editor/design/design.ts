@@ -10,7 +10,7 @@ interface CartLine {
   checked: boolean
 }
 
-/** The parts on the doll, what the user chose for them, and the cart. It knows nothing of the view. */
+/** The parts on the doll, what the user chose for them, and the cart. It does not depend on the view. */
 export function createDesign() {
   const parts = shallowReactive(new Map<string, Part>())
   /** By part, so that a part which was switched away comes back as it was. */

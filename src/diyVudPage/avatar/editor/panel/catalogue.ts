@@ -164,7 +164,7 @@ export function createCatalogue({ design, busy, draft }: { design: Design; busy:
       tab.value === eyeMenuTab ? listAt({ category: category.value, subCategory: eyeMenuTab }) : [],
     ),
     parts,
-    /** These two tell of a request only while there is no earlier list to show. */
+    /** These two report the request only while there is no earlier list to show. */
     isLoading: computed(() => !hasList.value && request.value?.failed === false),
     failed: computed(() => !hasList.value && !!request.value?.failed),
     openCategory,

@@ -41,10 +41,10 @@ export const hasIris = (eye: EyeEditState) => Boolean(eye.animId || eye.preset |
 
 const clampScale = (scale: number) => clamp(scale || 1, eyeScaleMin, eyeScaleMax)
 
-export const normalizeRotation = (degrees: number) => ((Math.round(degrees) % 360) + 360) % 360
+const normalizeRotation = (degrees: number) => ((Math.round(degrees) % 360) + 360) % 360
 
 /** The largest offset on each axis. An iris that is larger than the eye may move by half of its overflow. */
-export function eyeMoveBound(scale: number): number {
+function eyeMoveBound(scale: number): number {
   const clamped = clampScale(scale)
   return Math.max(eyeSize / 2 - 32 * clamped, (irisBaseSize * clamped - eyeSize) / 2)
 }

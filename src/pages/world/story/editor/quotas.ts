@@ -21,7 +21,7 @@ export function readQuota(values: unknown[], fallback: number): number {
   return (quota ?? fallback) || Infinity
 }
 
-export const quotaText = (quota: number) => (quota === Infinity ? '∞' : String(quota))
+const quotaText = (quota: number) => (quota === Infinity ? '∞' : String(quota))
 
 export const maxlengthOf = (quota: number) => (quota === Infinity ? undefined : quota)
 

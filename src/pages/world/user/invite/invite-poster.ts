@@ -19,7 +19,7 @@ const width = 600
 const left = 44
 const textWidth = 512
 
-export function layoutInvitePoster(
+function layoutInvitePoster(
   promo: InvitePromo,
   { logo, qr }: { logo?: Picture; qr: PosterQr },
   measure: MeasureText,

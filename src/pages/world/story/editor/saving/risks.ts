@@ -12,7 +12,7 @@ const positionOf = <Item>(items: Item[], isSent: (item: Item) => boolean, index:
   items.flatMap((item, position) => (isSent(item) ? [position] : []))[Number(index)] ?? index
 
 /** Turns a path of the saved content into one of the edited script, which still holds its blank items. */
-export function riskPathToEditor(path: string, { bans, characters, chapters }: Script): string {
+function riskPathToEditor(path: string, { bans, characters, chapters }: Script): string {
   return path
     .replace(/^bans\[(\d+)\]$/, (_, index: string) => `bans[${positionOf(bans, isFilled, index)}]`)
     .replace(
