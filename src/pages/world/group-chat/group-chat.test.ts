@@ -222,3 +222,15 @@ test('a background shows until the user is known not to be a member', async () =
   await respond('info', { member: false })
   expect(chat.background.url).toBe('')
 })
+
+test('a history that already holds the message being sent does not show it twice', async () => {
+  scope.stop()
+  scope = effectScope()
+  chat = scope.run(() => createGroupChat({ sessionId: 's', roomId: 'r', roomName: '', members: [] }))!
+  write('b')
+  await respond('messages', {
+    list: ['a', 'b'].map((content, index) => ({ id: index + 1, senderType: 1, content })),
+  })
+  await respond('text', { userMessage: { id: 2 } })
+  expect(texts()).toEqual(['a', 'b'])
+})

@@ -1,3 +1,4 @@
+import { until } from '@vueuse/core'
 import { api } from '@/api'
 import type { GroupHistoryItem } from '@/api/modules/groupChat'
 import type { GroupMember } from '@/features/group-chat/session'
@@ -13,10 +14,14 @@ export function loadHistory(sessionId: string, list: MessageList, members: Group
     else if (members.length) list.prepend([{ id: 'kickoff', role: 'system', type: 'kickoff', text: '' }])
   }
 
-  const history = useLoader(() => api.groupChat.getMessages(sessionId, { page: 1, limit: 30 }), {
-    onData: show,
-    onError: () => show([]),
-  })
+  async function fetchHistory() {
+    const items = await api.groupChat.getMessages(sessionId, { page: 1, limit: 30 })
+    // They may already hold a turn that is being sent, whose ids are known only from its response.
+    await until(() => list.all.some(({ pending }) => pending)).toBe(false)
+    return items
+  }
+
+  const history = useLoader(fetchHistory, { onData: show, onError: () => show([]) })
   void history.load()
   return history
 }
