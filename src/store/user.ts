@@ -85,6 +85,8 @@ const accountKeys = [
   'planSearchHistory',
   'itemSearchHistory',
   'murmurFeedEnabled',
+  'groupChatMembers',
+  'avatar_unity_model_payload',
 ]
 
 /** Clears the login on this device. The language and "hasLoggedInBefore" stay. */
