@@ -111,10 +111,10 @@ test('own stories are published, withdrawn and deleted by a swipe; a failed relo
     await button(dialog, '确认').click()
   }
 
-  await act('雪夜的借书卡', '提交发布', '已提交审核')
-  await card('雪夜的借书卡').getByText('审核中').waitFor()
-  await act('雪夜的借书卡', '撤回', '已撤回')
-  await card('雪夜的借书卡').getByText('草稿').waitFor()
+  await act('红星影院的午夜场', '提交发布', '已提交审核')
+  await card('红星影院的午夜场').getByText('审核中').waitFor()
+  await act('红星影院的午夜场', '撤回', '已撤回')
+  await card('红星影院的午夜场').getByText('草稿').waitFor()
   await act('未命名剧本', '提交发布', '剧本还没有标题')
   await act('未命名剧本', '删除', '已删除')
   await card('未命名剧本').waitFor({ state: 'detached' })
@@ -123,7 +123,7 @@ test('own stories are published, withdrawn and deleted by a swipe; a failed relo
   service.next('GET /app/story/mine', { code: 500, msg: '服务忙' })
   await page.getByRole('tab', { name: '剧本' }).click()
   await page.getByRole('alert').getByText('服务忙').waitFor()
-  await card('巷口的灯').getByText('已发布 v2').click()
+  await card('师父的兔子灯').getByText('已发布 v2').click()
   await expect.poll(topRoute(page)).toBe('pages/world/story/editor/index')
 })
 

@@ -151,7 +151,7 @@ test('a story that failed to load cannot be saved, and one under review stays so
 test('a second save waits for the first and uses its id; a trial that ends after leaving opens nothing', async () => {
   const { page, service } = await openEditor('engine=chapter-beat')
   await button(page, '模板').click()
-  await tapFor(button(page, /雪夜的借书卡/), '已套用模板')
+  await tapFor(button(page, /红星影院的午夜场/), '已套用模板')
   const release = await holdRequests(page, '**/story/save')
   await button(page, '试跑').click()
   await answer(page, '确认剧本语言', '确认')
@@ -184,7 +184,7 @@ test('a save that fails after leaving brings the script back, and only the butto
   await leave(page)
   await answer(page, '这一稿没能保存', '放弃并退出')
   await waitForPage(page, home)
-  expect(storyOf(service, 5001).title).toBe('雪夜的借书卡')
+  expect(storyOf(service, 5001).title).toBe('红星影院的午夜场')
 })
 
 test('an opening over the quota is not submitted until the user is a member; a refused submission is linted', async () => {
@@ -214,7 +214,7 @@ test('a template replaces written text only after a question, and not when it fa
   const sheet = dialog(page, '模板')
   await button(page, '模板').click()
   await button(sheet, /审核中/).click()
-  expect(await button(sheet, /雪夜的借书卡/).count()).toBe(0)
+  expect(await button(sheet, /红星影院的午夜场/).count()).toBe(0)
   service.next('GET /app/story/{storyId}', { code: 500 })
   await tapFor(button(dialog(page, question), '盖掉并套用'), '加载失败')
 
@@ -222,7 +222,7 @@ test('a template replaces written text only after a question, and not when it fa
   await button(page, '模板').click()
   await button(sheet, /长安借灯人 预设/).click()
   await answer(page, question, '取消')
-  await page.getByRole('heading', { name: '雪夜的借书卡' }).waitFor()
+  await page.getByRole('heading', { name: '红星影院的午夜场' }).waitFor()
   await button(sheet, /长安借灯人 预设/).click()
   await answer(page, question, '盖掉并套用')
   await expect.poll(() => field(page, '标题').inputValue()).toBe('长安借灯人')
