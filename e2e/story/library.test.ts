@@ -3,6 +3,7 @@ import { readableStory, startPlay, storyPlaysOf } from '../../service/story/play
 import { socialOf } from '../../service/world/social'
 import { openApp } from '../support'
 import { bodiesOf, button, dialog, requestsTo, tapFor, topPage, waitForPage } from '../support/actions'
+import { signInByEmail } from '../support/captcha'
 import { addStory, passages } from './reader'
 
 const detailUrl = '/pages/world/story/detail/index?id=5900'
@@ -79,4 +80,18 @@ test('a shared trial asks a visitor to sign in, and is claimed afterwards', asyn
   await button(page, '开始这段剧情').click()
   await passages(page).getByText('请问，这里有人吗？').waitFor()
   expect(requestsTo(service, 'POST /app/story/reader/start')).toEqual([])
+})
+
+test.each([
+  ['pages/world/story/detail/index', 'id', '开始这段剧情'],
+  ['pages/world/story/play/index', 'storyId', '下拉，续写这段散文'],
+])('a visitor who begins on %s is offered the login, and comes back', async (route, parameter, begin) => {
+  const { page, service } = await openApp({ link: `/${route}?${parameter}=5005`, signedIn: false })
+  await button(page, begin).click()
+  await button(dialog(page, '请先登录'), '登录').click()
+  await signInByEmail(page, service, 'friend@quenvale.test')
+  await waitForPage(page, route)
+  await button(page, begin).click()
+  await expect.poll(() => requestsTo(service, 'POST /app/story/reader/start')).toHaveLength(2)
+  await waitForPage(page, 'pages/world/story/play/index')
 })

@@ -1,8 +1,8 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { omitEmpty } from '@/api/call'
-import { failureText } from '@/api/http'
 import { useCasting } from '@/features/story/casting/casting'
+import { reportStartFailure } from '@/features/story/start-failure'
 import { onPageHide, openPage, topPage, usePage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { pageUrl } from '@/shell/url'
@@ -56,7 +56,7 @@ export function useStoryDetail() {
       if (page === topPage())
         await openPage('pages/world/story/play/index', { playId, storyId, agentId, cover })
     } catch (error) {
-      showToast(failureText(error, t('story.startFail')))
+      reportStartFailure(error, page)
     }
   })
 

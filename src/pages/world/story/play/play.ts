@@ -2,6 +2,8 @@ import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { Castings, StoryPlayState } from '@/api/modules/story-reader'
+import { reportStartFailure } from '@/features/story/start-failure'
+import { usePage } from '@/shell/pages'
 import type { PageQuery } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -26,6 +28,7 @@ const unlessEqual = <Value>(next: Value, previous?: Value) =>
 
 /** The story and its play as the service has them, and whether the intro has been left. */
 export function createPlay(query: PageQuery<typeof playRoute>) {
+  const page = usePage()
   const { agentId } = query
   const isPreview = query.preview === '1'
   const playId = ref(query.playId ?? '')
@@ -114,7 +117,7 @@ export function createPlay(query: PageQuery<typeof playRoute>) {
       if (next?.playId) applyState(next)
       else showToast(t('story.startFail'))
     } catch (error) {
-      showToast(failureText(error, t('story.startFail')))
+      reportStartFailure(error, page)
     }
   })
 
