@@ -31,8 +31,8 @@ async function signUpWithDoll() {
   return { ...app, scope, doll: allAgents(service).at(-1)! }
 }
 
-test('a new user shapes and publishes a doll, and another user finds and adopts it', async () => {
-  const { page, service, doll } = await signUpWithDoll()
+test('a new user shapes and publishes a doll, another user adopts it, and the owner is told', async () => {
+  const { page, service, doll, go } = await signUpWithDoll()
   await expect
     .poll(() => service.phone.events)
     .toContainEqual({ name: 'juliang.logRegister', details: ['phone', true] })
@@ -59,6 +59,11 @@ test('a new user shapes and publishes a doll, and another user finds and adopts 
     agentLogo: doll.agentLogo,
     systemPrompt: '你在山顶的气象站看雪。',
   })
+
+  await go('/pages/world/user/index')
+  await button(topPage(page), /^消息/).click()
+  await topPage(page).getByText('阿迟 领养了你的娃').click()
+  await topPage(page).getByText('TA 在新家安顿下来了。').waitFor()
 })
 
 test('a new user runs out of allowance, is verified, buys tiles, talks on and joins for a better model', async () => {
