@@ -1,4 +1,4 @@
-import { inject, watch, type Ref } from 'vue'
+import { computed, inject, watch, type Ref } from 'vue'
 import { absorbDoubleTap } from '@/shell/double-tap'
 import { addHook, appBackHandlers, pageKey } from '@/shell/pages'
 
@@ -67,6 +67,9 @@ export function useModal(root: Readonly<Ref<HTMLElement | null>>) {
     onCleanup(() => removeLayer(layer))
   })
 }
+
+/** True from a layer's first opening on: it costs its page nothing until then, and can still fade out afterwards. */
+export const useWasOpened = (isOpen: () => unknown) => computed<boolean>(before => before || !!isOpen())
 
 /** Handles back presses while a layer is open. The layer that opened last is asked first. */
 export function useLayerBack(isOpen: () => boolean, onBack: () => void) {
