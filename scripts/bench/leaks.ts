@@ -1,4 +1,5 @@
 /** Opens and closes every page five times, and counts what is still alive after each round. */
+import type { CDPSession } from 'playwright-core'
 import { allRoutes, urlOf } from '../../e2e/flows/routes'
 import { launchBrowser, openAppIn } from '../../e2e/support/app'
 import { entryRoute } from '../../src/shell/routes'
@@ -58,6 +59,27 @@ function watchResources() {
   }
 }
 
+interface HeapSnapshot {
+  snapshot: { meta: { node_fields: string[]; node_types: [string[]] } }
+  nodes: number[]
+}
+
+/** The bytes of objects, functions and strings. The whole heap also holds compiled code, which grows for many rounds. */
+async function dataSize(session: CDPSession) {
+  let json = ''
+  const collect = ({ chunk }: { chunk: string }) => (json += chunk)
+  session.on('HeapProfiler.addHeapSnapshotChunk', collect)
+  await session.send('HeapProfiler.takeHeapSnapshot')
+  session.off('HeapProfiler.addHeapSnapshotChunk', collect)
+  const { snapshot, nodes } = JSON.parse(json) as HeapSnapshot
+  const { node_fields: fields, node_types: types } = snapshot.meta
+  let size = 0
+  for (let node = 0; node < nodes.length; node += fields.length)
+    if (/^(object|array|closure|.*string)$/.test(types[0][nodes[node]]))
+      size += nodes[node + fields.indexOf('self_size')]
+  return size
+}
+
 export default async function () {
   const browser = await launchBrowser()
   const { page, go, close } = await openAppIn(browser, {
@@ -78,6 +100,7 @@ export default async function () {
       nodes: metric('Nodes'),
       listeners: metric('JSEventListeners'),
       'heap MB': Number((metric('JSHeapUsedSize') / 1e6).toFixed(1)),
+      'of it data MB': Number(((await dataSize(session)) / 1e6).toFixed(2)),
     }
   }
 
