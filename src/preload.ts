@@ -9,6 +9,10 @@ const mainPages: Route[] = [
   'pages/avatar/index',
   'pages/world/detail/index',
   'homeCom/role-config/index',
+  'pages/world/wacal/index/index',
+  'pages/world/vault/overview/index',
+  'pages/sound/vud/index',
+  'pages/world/story/library/index',
 ]
 
 const whenIdle = () =>
