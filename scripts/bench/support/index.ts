@@ -64,9 +64,13 @@ export const timeClick = (page: Page, target: string, result: string) =>
 
 export const otherPage = `.page-view:not([data-route="${entryRoute}"])`
 
-/** Runs in the page: puts an empty web viewer in the top page's place, or the home page if there is no other. */
-function replaceTopPage() {
+/**
+ * Runs in the page: goes back, or else puts an empty web viewer in the top page's place (the home page if there is no
+ * other). Not `history.back()`: on a slow page two such steps add up and leave the app.
+ */
+async function leaveTopPage(goBack: boolean) {
   const below = (history.state.pages as string[]).slice(0, -1)
+  if (goBack && below.length) return void (await navigation.back().finished?.catch(() => {}))
   const pages = [...below, below.length ? '/pages/webview/index' : '/']
   history.replaceState({ ...history.state, pages }, '')
   dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
@@ -80,8 +84,7 @@ export async function closePages(page: Page, after = 400) {
     page.$$eval('.page-view', views => views.map(view => (view as HTMLElement).dataset.route))
   for (let tries = 0; (await routes()).join() !== entryRoute; tries++) {
     if (tries > 30) throw new Error(`There is no way back from ${page.url()}`)
-    const canGoBack = await page.evaluate<boolean>('history.state.pages.length > 1')
-    await page.evaluate(canGoBack && tries % 3 < 2 ? () => history.back() : replaceTopPage)
+    await page.evaluate(leaveTopPage, tries % 3 < 2)
     await page.waitForTimeout(200)
   }
 }
