@@ -1,10 +1,8 @@
 import type { FoundConversation } from '@/api/modules/agent'
+import { fileExtensionOf } from '@/utils/format/text'
 
 /** Accepted file extensions. */
 export const chatHistoryFileTypes = ['xlsx', 'docx', 'txt', 'md', 'json', 'html', 'htm', 'zip', 'rar']
-
-/** The extension in lower case. */
-const fileExtensionOf = (name = ''): string => (/\.([^.]*)$/.exec(name)?.[1] ?? '').toLowerCase()
 
 const isChatHistoryFileType = (name: string): boolean => chatHistoryFileTypes.includes(fileExtensionOf(name))
 

@@ -1,6 +1,7 @@
 import type { ChatHistoryRecord } from '@/api/modules/agent'
 import { readableHistoryText } from '@/features/conversation/history-text'
 import { t, texts } from '@/texts'
+import { escapeRegExp } from '@/utils/format/text'
 import { daysBetween, formatClock, formatDateTime, parseTime } from '@/utils/format/time'
 import { parseJson, readObject } from '@/utils/format/values'
 
@@ -65,7 +66,7 @@ export function formatTime(value: ServiceTime, now = Date.now()): string {
 
 /** Splits a text at every occurrence of the keyword, in any letter case. */
 export function highlightSegments(text: string, keyword: string) {
-  const pattern = new RegExp(`(${keyword.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')})`, 'i')
+  const pattern = new RegExp(`(${escapeRegExp(keyword)})`, 'i')
   return (keyword ? text.split(pattern) : [text])
     .map((part, index) => ({ text: part, hit: index % 2 === 1 }))
     .filter(segment => segment.text)

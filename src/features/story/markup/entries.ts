@@ -1,3 +1,4 @@
+import { escapeRegExp } from '@/utils/format/text'
 import { toList, toText } from '../json'
 import { bindPanelDsl, type PanelNames } from '../panel/bind'
 import { isPanelNode, type PanelDsl } from '../panel/dsl'
@@ -38,11 +39,7 @@ export const enabledEntries = (entries?: readonly RegexEntry[]) =>
   toList(entries).filter(entry => entry && entry.enabled !== false)
 
 const literalPattern = (text: string) =>
-  text
-    .trim()
-    .replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
-    .replace(/\s+/g, '\\s*')
-    .replaceAll('><', '>\\s*<')
+  escapeRegExp(text.trim()).replace(/\s+/g, '\\s*').replaceAll('><', '>\\s*<')
 
 // The capture cannot pass its own closing tag. If it could, repeated fields would backtrack exponentially.
 const fieldPattern = (tag: string) => `<${tag}${looseAttributes}>((?:(?!</${tag}\\s*>)[^])*)</${tag}\\s*>`

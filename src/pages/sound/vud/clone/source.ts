@@ -9,7 +9,8 @@ import { t } from '@/texts'
 import { ensurePermission } from '@/utils/app/permissions'
 import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
-import { extensionOf, maxAudioBytes, maxAudioSeconds, minAudioSeconds } from '../shared/audio-files'
+import { fileExtensionOf } from '@/utils/format/text'
+import { maxAudioBytes, maxAudioSeconds, minAudioSeconds } from '../shared/audio-files'
 
 const extensions = ['mp3', 'wav', 'mpeg', 'mp4', 'mov']
 const accept = ['audio/mpeg', 'audio/wav', 'audio/x-wav', ...extensions.map(name => `.${name}`)].join()
@@ -83,7 +84,7 @@ export function createSource() {
     const [chosen] = await pickFiles({ accept })
     if (!chosen || kind.value !== 'upload') return
     if (chosen.size > maxAudioBytes) showToast(t('sound.fileSizeLimit'))
-    else if (!extensions.includes(extensionOf(chosen.name))) showToast(t('sound.selectMp3OrWav'))
+    else if (!extensions.includes(fileExtensionOf(chosen.name))) showToast(t('sound.selectMp3OrWav'))
     else if (!chosen.size) showToast(t('sound.fileReadFailed'))
     else file.value = chosen
   }

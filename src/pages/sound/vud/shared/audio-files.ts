@@ -1,13 +1,12 @@
+import { fileExtensionOf } from '@/utils/format/text'
+
 export const maxAudioBytes = 20 * 1024 * 1024
 export const minAudioSeconds = 10
 export const maxAudioSeconds = 120
 
-/** In lower case; empty for a name without a dot. */
-export const extensionOf = (name: string): string => /\.([^.]*)$/.exec(name)?.[1].toLowerCase() ?? ''
-
 /** Gives a file a name of our own for the upload: the chosen name comes from another app and may hold a path. */
 export function renameForUpload(content: Blob, chosenName: string, prefix: string): File {
-  const extension = extensionOf(chosenName)
+  const extension = fileExtensionOf(chosenName)
   const name = `${prefix}_${Date.now()}.${/^[a-z0-9]+$/.test(extension) ? extension : 'mp3'}`
   return new File([content], name, { type: content.type })
 }

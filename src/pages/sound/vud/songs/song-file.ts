@@ -5,7 +5,8 @@ import { isAndroidPlatform } from '@/platform/host'
 import { useAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { extensionOf, maxAudioBytes, maxAudioSeconds, minAudioSeconds } from '../shared/audio-files'
+import { fileExtensionOf } from '@/utils/format/text'
+import { maxAudioBytes, maxAudioSeconds, minAudioSeconds } from '../shared/audio-files'
 
 const extensions = ['wav', 'mp3', 'mp4', 'mov']
 const accept = 'audio/mpeg,audio/mp3,audio/wav,audio/x-wav,video/mp4,video/quicktime'
@@ -34,7 +35,7 @@ export function useSongFile() {
   }
 
   function take(file: File, isKindChecked = false) {
-    if (!isKindChecked && !extensions.includes(extensionOf(file.name)))
+    if (!isKindChecked && !extensions.includes(fileExtensionOf(file.name)))
       return refuse('StepCreateVud.只能上传WAV,MP3,MP4,MOV')
     if (file.size > maxAudioBytes) return refuse('StepCreateVud.audioSizeLimit')
     chosen.value = file

@@ -5,7 +5,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
-import { ossImageUrl } from '@/utils/media/images'
+import { loadImage, ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
 import { isPictureShortage, shortageOf } from '../turns/allowance'
 import type { Session } from '../turns/session'
@@ -96,9 +96,7 @@ export function createPictureInput({
 
 /** Once loaded, the uploaded copy replaces the local picture, because only it can be shared. */
 async function showStored(message: ChatMessageRecord, url: string) {
-  const image = new Image()
-  image.src = url
-  await image.decode().then(
+  await loadImage(url).then(
     () => (message.imageUrl = url),
     () => {},
   )

@@ -3,6 +3,7 @@ import type { RiskSegment } from '@/api/modules/story'
 import { isRecord, toList, toText } from '@/features/story/json'
 import { isBlankChapter, isBlankCharacter, isFilled, type Script } from '@/features/story/script'
 import { t } from '@/texts'
+import { escapeRegExp } from '@/utils/format/text'
 import type { Step } from '../gaps'
 
 const moderationCode = 55005
@@ -126,7 +127,7 @@ export function riskPartsOf({ text, words }: Pick<RiskSegment, 'text' | 'words'>
   if (!words.length) return [{ text, hit: true }]
   const pattern = [...words]
     .sort((one, other) => other.length - one.length)
-    .map(word => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
+    .map(escapeRegExp)
     .join('|')
   return text
     .split(new RegExp(`(${pattern})`, 'i'))
