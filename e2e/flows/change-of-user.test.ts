@@ -1,8 +1,28 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { allAgents } from '../../service/agents'
 import { sendMessage } from '../../service/messages/messages'
 import { button, openApp, topPage, waitForPage } from '../support'
 import type { Opened } from '../support/app'
 import { signInByEmail } from '../support/captcha'
+import { urlOf } from './routes'
+
+const personalPages = [
+  'pages/world/vault/overview/index',
+  'pages/world/murmur/index',
+  'pages/message/index/index',
+  'pages/world/user/index',
+  'pages/world/group-rooms/index',
+  'pages/world/story/editor/index',
+  'pages/sound/vud/index',
+  'pages/relation/index',
+  'pages/world/growth/index/index',
+] as const
+
+/** Pages that show what the page before them has stored. */
+const handOverPages = ['pages/message/notice/index', 'pages/world/group-chat/index'] as const
+
+const storedKeys = (page: Page) => page.evaluate(() => Object.keys(localStorage))
 
 async function signOut({ page, go }: Opened) {
   await go('/pages/world/user/index')
@@ -23,21 +43,28 @@ test.each([
   const app = await openApp()
   const { page, service, go } = app
   sendMessage(service, service.user.id, { type: 2, sourceType: 'notice', title: '退款已到账' })
-  const traces = /栗子|月见|松烟|退款已到账|拾光人形/
-  const pages = ['world/vault/overview', 'world/murmur', 'message/index', 'world/user']
+  const traces = /栗子|月见|松烟|退款已到账|拾光人形|下午茶|枕边故事|红星影院|静水流深/
   await page.getByRole('heading', { name: '月见' }).waitFor()
-  for (const name of pages) {
-    await go(`/pages/${name}/index`)
+  for (const route of personalPages) {
+    await go(urlOf(route))
+    await waitForPage(page, route)
     await topPage(page).getByText(traces).first().waitFor()
   }
   await go('/pages/message/index/index')
   await topPage(page).getByText('退款已到账').click()
   await waitForPage(page, 'pages/message/notice/index')
+  await go(urlOf('pages/world/group-rooms/index'))
+  await button(topPage(page), /^下午茶/).click()
+  await waitForPage(page, 'pages/world/group-chat/index')
+  await go(urlOf('diyVudPage/avatar/detail'))
+  await expect.poll(() => storedKeys(page), { timeout: 60_000 }).toContain('avatar_unity_model_payload')
   await go('/pages/world/index/index')
   await button(page, '搜索').click()
   await topPage(page).getByRole('textbox').fill('松烟')
   await page.keyboard.press('Enter')
 
+  // The public original of 松烟, which the relation page would offer to everybody.
+  allAgents(service).find(({ agentId }) => agentId === '3003')!.publishStatus = 2
   await leave(app)
   await signInByEmail(page, service, 'minor@quenvale.test')
   await waitForPage(page, firstPage)
@@ -50,11 +77,12 @@ test.each([
     look()
     return seen
   }, traces.source)
-  for (const name of [...pages, 'message/notice', 'home/index']) {
-    await go(`/pages/${name}/index`)
-    await waitForPage(page, `pages/${name}/index`)
+  for (const route of [...personalPages, ...handOverPages, 'pages/home/index/index'] as const) {
+    await go(route === 'pages/message/notice/index' ? `/${route}` : urlOf(route))
+    await waitForPage(page, route)
     await expect.poll(() => topPage(page).locator('.ui-skeleton').count()).toBe(0)
   }
   expect(await seen.evaluate(seen => [...seen])).toEqual([])
   expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toMatch(traces)
+  expect(await storedKeys(page)).not.toContain('avatar_unity_model_payload')
 })
