@@ -70,8 +70,13 @@ export class Microphone {
   }
 
   close() {
-    for (const track of this.stream?.getTracks() ?? []) track.stop()
-    this.port?.close() // an open port keeps its listener, and with it the whole call, in memory
+    // The browser may keep an ended track and a closed port, and their listeners would keep the whole call.
+    for (const track of this.stream?.getTracks() ?? []) {
+      track.onended = null
+      track.stop()
+    }
+    if (this.port) this.port.onmessage = null
+    this.port?.close()
     removeEventListener('pointerdown', this.resume)
     if (!this.isClosed) void this.context.close()
     this.isClosed = true
