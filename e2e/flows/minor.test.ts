@@ -34,8 +34,10 @@ test('the sample child can pay for nothing and reaches the daily limit, until a 
   await go('/pages/home/index/index')
   await button(top, '和 TA 聊天').click()
   await isOnline(page)
+  // Not a step further than the limit: it would time out the request with which the limit screen opens.
+  const isBlocked = () => page.evaluate<boolean>('JSON.parse(localStorage.usageTimerState).blocked')
+  for (let step = 0; step < 20 && !(await isBlocked()); step++) await page.clock.fastForward(30_000)
   const limit = button(page, '去完成监护人验证')
-  while (!(await limit.isVisible())) await page.clock.fastForward(30_000)
   await limit.click()
   await consentAsGuardian(app)
   await waitForPage(page, 'pages/world/chat/index')
