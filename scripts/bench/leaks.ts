@@ -108,10 +108,9 @@ export default async function () {
   for (let round = 1; round <= 5; round++) {
     for (const route of allRoutes.filter(route => route !== entryRoute)) {
       await go(urlOf(route))
+      // Not a locator: one that times out leaves a handle on the element, which would count as a leak.
       await page
-        .locator(otherPage)
-        .last()
-        .waitFor({ timeout: 2000 })
+        .waitForFunction(selector => !!document.querySelector(selector), otherPage, { timeout: 2000 })
         .catch(() => {}) // it may have closed itself
       await closePages(page, round === 1 ? 600 : 150)
     }
