@@ -3,7 +3,6 @@
  * iPhone's web view. It fails when a step fails or a script throws, and leaves pictures in test-results/webkit.
  */
 import { mkdir, writeFile } from 'node:fs/promises'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { LocalService } from '../../service'
 import { captchasOf } from '../../service/routes/user'
 import { entryRoute, type Route } from '../../src/shell/routes'
@@ -91,7 +90,7 @@ async function goBack() {
 async function isAtRest() {
   const downloads = () => performance.getEntriesByType('resource').length
   const before = downloads()
-  await sleep(1000)
+  await new Promise(resolve => setTimeout(resolve, 1000))
   return downloads() === before && !document.querySelector('.page-stack.moving, .loading-bar')
 }
 
