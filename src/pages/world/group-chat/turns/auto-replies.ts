@@ -44,6 +44,8 @@ export function startAutoReplies({
       if (data && isInFront() && showReplies(data)) void quota.fetchQuota()
     } catch (error) {
       quota.noteFailure(error)
+      // The message of a rate limit has the same words as that of a used-up quota; only the usage tells them apart.
+      if (quota.isEmpty) void quota.fetchQuota()
     }
     isRequesting = false
     schedule()
