@@ -5,6 +5,7 @@ import { routeTable, type Route } from '@/shell/routes'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { api } from '.'
+import { FakeUpload } from './fake-upload'
 import { apiRequest, failureText, isEndpointMissing, timeZoneHeaders } from './http'
 
 const shell = vi.hoisted(() => ({ route: '' as Route, relaunched: [] as string[] }))
@@ -24,6 +25,7 @@ let sent: Sent[]
 /** The response to every request. */
 let response: { status?: number; body: unknown }
 
+vi.stubGlobal('XMLHttpRequest', FakeUpload)
 vi.stubGlobal('fetch', async (url: string, { method, headers, body }: RequestInit) => {
   const parts =
     body instanceof FormData
@@ -270,6 +272,21 @@ test('only the envelope decides an upload, and a 401 does not sign out', async (
   expect(userStore.isLoggedIn()).toBe(true)
   response = { status: 404, body: '<html>' }
   expect(await api.groupChat.sendImage('s', file).catch(isEndpointMissing)).toBe(true)
+})
+
+test('an upload times out only after a minute without progress', async ({ onTestFinished }) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  vi.spyOn(globalThis, 'fetch').mockReturnValueOnce(new Promise(() => {}))
+  const failed = vi.fn()
+  api.wa.uploadTaskImage(file).catch(failed)
+  for (const loaded of [1, 2, 3]) {
+    await vi.advanceTimersByTimeAsync(59_000)
+    FakeUpload.last.upload.onprogress({ loaded, total: 4 })
+  }
+  expect(failed).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(failed.mock.calls).toMatchObject([[{ status: 0, message: 'timeout' }]])
 })
 
 test('the URL of the conversation socket', () => {

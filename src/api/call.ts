@@ -1,9 +1,8 @@
 import {
   apiRequest,
-  sendRequest,
+  sendForm,
   toApiError,
   uploadHeaders,
-  uploadWithProgress,
   withQuery,
   type ApiRequestOptions,
   type Envelope,
@@ -149,9 +148,7 @@ export const upload =
     for (const [key, value] of Object.entries(fields)) if (value != null) form.append(key, String(value))
     const blob = typeof file === 'string' ? await (await fetch(file)).blob() : file
     form.append(part, blob, blob instanceof File ? blob.name : `${part}.${extensionOf(blob)}`)
-    const { status, body } = onProgress
-      ? await uploadWithProgress(url, headers, form, timeout, onProgress)
-      : await sendRequest(url, { method: 'POST', headers, body: form }, { timeout })
+    const { status, body } = await sendForm(url, headers, form, timeout, onProgress)
     const envelope = body as Envelope<Reply> | undefined
     if (envelope?.code === 0 || envelope?.code === '0') return envelope
     throw toApiError(status, body)

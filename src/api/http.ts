@@ -94,11 +94,7 @@ interface RawResponse {
 }
 
 /** Throws an `ApiError` with status 0 when no response arrives. */
-export async function sendRequest(
-  url: string,
-  init: RequestInit,
-  options: ApiRequestOptions = {},
-): Promise<RawResponse> {
+async function sendRequest(url: string, init: RequestInit, options: ApiRequestOptions): Promise<RawResponse> {
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), options.timeout ?? 30_000)
   try {
@@ -129,24 +125,37 @@ function readBody(text: string): unknown {
   }
 }
 
-/** Like `sendRequest` for a form, with the upload progress (0 to 1) that `fetch` cannot report. */
-export const uploadWithProgress = (
+/**
+ * Like `sendRequest` for a form, with the upload progress (0 to 1) that `fetch` cannot report. The timeout counts from
+ * the last bytes sent, so that a big file gets through a slow connection.
+ */
+export function sendForm(
   url: string,
   headers: Record<string, string>,
   form: FormData,
   timeout: number,
-  onProgress: (fraction: number) => void,
-): Promise<RawResponse> =>
-  new Promise((resolve, reject) => {
+  onProgress?: (fraction: number) => void,
+): Promise<RawResponse> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  return new Promise<RawResponse>((resolve, reject) => {
     const request = new XMLHttpRequest()
+    function restartTimer() {
+      clearTimeout(timer)
+      timer = setTimeout(() => request.abort(), timeout)
+    }
     request.open('POST', apiBaseUrl + url)
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
-    request.timeout = timeout
-    request.upload.onprogress = ({ loaded, total }) => onProgress(loaded / total)
+    request.upload.onprogress = ({ loaded, total }) => {
+      restartTimer()
+      onProgress?.(loaded / total)
+    }
     request.onload = () => resolve({ status: request.status, body: readBody(request.responseText) })
-    request.onerror = request.ontimeout = () => reject(new ApiError(0, undefined, 'Network Error'))
+    request.onerror = () => reject(new ApiError(0, undefined, 'Network Error'))
+    request.onabort = () => reject(new ApiError(0, undefined, 'timeout'))
+    restartTimer()
     request.send(form)
-  })
+  }).finally(() => clearTimeout(timer))
+}
 
 const asEnvelope = (body: unknown) => (body && typeof body === 'object' ? (body as Envelope) : undefined)
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, vi } from 'vitest'
+import { FakeUpload } from '@/api/fake-upload'
 import { hideToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { loadTexts } from '@/texts'
@@ -22,6 +23,7 @@ export function useTestChat() {
     vi.useFakeTimers({ now: new Date('2025-03-07T20:00:00') })
     vi.spyOn(console, 'warn').mockImplementation(() => {})
     vi.stubGlobal('WebSocket', FakeSocket)
+    vi.stubGlobal('XMLHttpRequest', FakeUpload)
     vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
       const path = new URL(url, 'http://x').pathname.split('/').slice(-2).join('/')
       stage.sent.push({ path, body: typeof body === 'string' ? JSON.parse(body) : body })

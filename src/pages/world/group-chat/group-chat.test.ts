@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
+import { FakeUpload } from '@/api/fake-upload'
 import { currentToast, hideToast } from '@/shell/toast'
 import { loadTexts } from '@/texts'
 import { createGroupChat, type GroupChat } from './group-chat'
@@ -62,6 +63,7 @@ beforeEach(async () => {
   open = []
   players.length = 0
   localStorage.clear()
+  vi.stubGlobal('XMLHttpRequest', FakeUpload)
   vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
     const name = url.split('?')[0].split('/').at(-1)!
     return Response.json(await new Promise(respond => open.push({ name, body, respond })))
@@ -171,11 +173,16 @@ test('the care notice holds a text back until it is confirmed, and follows a rec
   expect(requests('text')).toHaveLength(0)
 })
 
-test('a used-up quota stops the dolls and the input', async () => {
+test.each([
+  ['Daily LIMIT reached', 100, { isLocked: true, autoReplies: 0 }],
+  ['Rate limit exceeded', 10, { isLocked: false, autoReplies: 1 }],
+])('after "%s", with %i of 100 characters used: %j', async (msg, dailyChatCharUsed, outcome) => {
   await wait(17_000)
-  await respond('auto', null, { code: 55007, msg: 'Daily LIMIT reached' })
+  await respond('auto', null, { code: 55007, msg })
+  expect(chat.composer.inputDisabled).toBe(true)
+  await respond('usage', { dailyChatCharUsed, dailyChatCharLimit: 100 })
   await wait(60_000)
-  expect([chat.composer.inputDisabled, requests('auto').length]).toEqual([true, 0])
+  expect({ isLocked: chat.composer.inputDisabled, autoReplies: requests('auto').length }).toEqual(outcome)
 })
 
 test.each([

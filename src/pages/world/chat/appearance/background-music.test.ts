@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { effectScope, ref, type EffectScope } from 'vue'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { FakeUpload } from '@/api/fake-upload'
 import { pickFiles } from '@/platform/files'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { currentToast } from '@/shell/toast'
@@ -41,6 +42,7 @@ beforeAll(() => loadTexts('en-US'))
 beforeEach(() => {
   vi.useFakeTimers()
   reply = { code: 0, data: 'http://x/song' }
+  vi.stubGlobal('XMLHttpRequest', FakeUpload)
   vi.stubGlobal('fetch', async () => Response.json(reply))
 })
 afterEach(() => scope.stop())
@@ -92,18 +94,6 @@ test.each([
   ['SONG.AAC', 30 * 1024 * 1024, 'not today'],
 ])('%s of %i bytes: %s', async (name, size, toast) => {
   reply = { code: 1, msg: 'not today' }
-  vi.stubGlobal(
-    'XMLHttpRequest',
-    class {
-      upload = {}
-      status = 200
-      responseText = JSON.stringify(reply)
-      onload = () => {}
-      open() {}
-      setRequestHeader() {}
-      send = () => this.onload()
-    },
-  )
   const music = await open({})
   const file = new File(['x'], name)
   Object.defineProperty(file, 'size', { value: size })
