@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { appConfigOf, captchasOf, oauthOf } from '../../service/routes/user'
 import { openApp, requestsTo, waitForPage } from '../support'
-import { drag, travelOf } from '../support/captcha'
+import { drag, replacePassword, travelOf } from '../support/captcha'
 
 const loginPage = '/pages/auth/login/index'
 /** Waits for a short-lived toast while the step that causes it runs. */
@@ -96,15 +96,7 @@ test('closing the captcha keeps the form', async () => {
 
 test('a forgotten password is replaced', async () => {
   const { page, service } = await openSignedOut('/pages/auth/retrievePassword/index')
-  await page.getByPlaceholder('请输入手机号码').fill('13800138000')
-  await page.getByText('发送验证码').click()
-  await expectToast(page, '验证码发送成功', drag(page, service))
-  await page.getByPlaceholder('请输入验证码').fill('123456')
-  await page.getByPlaceholder(/请输入新密码/).fill('Porcelain-7')
-  await page.getByPlaceholder(/请确认新密码/).fill('Porcelain-7')
-  await page.getByRole('checkbox').click()
-  await page.getByRole('button', { name: '立即修改' }).click()
-  await waitForPage(page, 'pages/auth/login/index')
+  await replacePassword(page, service, 'Porcelain-7')
   expect(service.state.users[0].password).toBe('Porcelain-7')
 })
 

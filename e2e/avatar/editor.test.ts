@@ -13,7 +13,7 @@ import {
   tapFor,
   waitForPage,
 } from '../support'
-import { signInByEmail } from '../support/captcha'
+import { replacePassword, signInByEmail } from '../support/captcha'
 import { editorRoute, pressed, tapWhenIdle, whenIdle } from './support'
 
 const pixel = Buffer.from(
@@ -89,16 +89,19 @@ test('a match code copies a friend’s design; a design that fails to load canno
   await button(page, '修改名称 阿迟的月白').waitFor()
 })
 
-test('a design outlasts a sign-in and, once saved, a reload; another user does not get it', async () => {
+test('a design outlasts a new password, a sign-in and, once saved, a reload; another user does not get it', async () => {
   const { page, service } = await openApp({ route: `/${editorRoute}?id=1`, signedIn: false })
-  async function signInToSave(email: string) {
+  async function goToSignIn() {
     await tapWhenIdle(button(page, '保存'))
     await page.getByText('需要登录才能操作，是否前往登录？').waitFor()
     await button(page, '登录').click()
-    await signInByEmail(page, service, email)
   }
   await tapWhenIdle(button(page, /星河/))
-  await signInToSave('demo@quenvale.test')
+  await goToSignIn()
+  await page.getByRole('tab', { name: /密码/ }).click()
+  await button(page, '忘记密码?').click()
+  await replacePassword(page, service, 'Porcelain-7')
+  await signInByEmail(page, service, 'demo@quenvale.test', 'Porcelain-7')
   await pressed(page, /星河/).waitFor()
   expect(requestsTo(service, 'POST /user/image')).toEqual([])
   await tapFor(button(page, '保存'), '保存成功')
@@ -109,6 +112,7 @@ test('a design outlasts a sign-in and, once saved, a reload; another user does n
   await whenIdle(page)
   service.next('POST /user/image', { code: 401, msg: '登录已过期' })
   await tapFor(button(page, '保存'), '登录已过期')
-  await signInToSave('friend@quenvale.test')
+  await goToSignIn()
+  await signInByEmail(page, service, 'friend@quenvale.test')
   await waitForPage(page, 'pages/home/index/index')
 })

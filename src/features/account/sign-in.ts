@@ -4,11 +4,13 @@ import type { RegisterMethod } from '@/features/attribution/juliang-convert'
 import { readStorage, removeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
 import {
+  goBack,
   onPageShow,
   openPageUrl,
   pageStack,
   relaunchAround,
   relaunchPage,
+  replacePage,
   usePage,
   type Page,
 } from '@/shell/pages'
@@ -79,6 +81,13 @@ export function keepPageOverSignIn() {
   onPageShow(() => {
     if (userStore.isLoggedIn()) workOwners.set(page, userStore.storageId())
   })
+}
+
+/** Leads from a new account or password to the login page, which becomes the only page unless one is to be kept. */
+export function continueToSignIn() {
+  const login = 'pages/auth/login/index'
+  if (!pageStack.some(page => workOwners.has(page))) return relaunchPage(login)
+  return pageStack.at(-2)?.route === login ? goBack() : replacePage(login)
 }
 
 /** Opens the `redirect` page, else returns to a kept page, else opens the home page. */
