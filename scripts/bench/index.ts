@@ -6,6 +6,12 @@ import { readdirSync } from 'node:fs'
 import buildApp from '../../e2e/support/build'
 import { cpuSlowdown } from './support'
 
+interface Topic {
+  default: () => Promise<object[]>
+  /** Set by a topic that measures no time, and so does not slow the CPU down. */
+  atFullSpeed?: boolean
+}
+
 const all = readdirSync(new URL('.', import.meta.url))
   .filter(file => file.endsWith('.ts') && file !== 'index.ts')
   .map(file => file.replace('.ts', ''))
@@ -15,7 +21,7 @@ if (unknown) throw new Error(`There is no topic "${unknown}"; choose from ${all.
 
 await buildApp()
 for (const topic of asked.length ? asked : all) {
-  const { default: measure } = (await import(`./${topic}.ts`)) as { default: () => Promise<object[]> }
-  console.log(`\n${topic} (CPU slowed ${cpuSlowdown} times)`)
+  const { default: measure, atFullSpeed } = (await import(`./${topic}.ts`)) as Topic
+  console.log(`\n${topic}${atFullSpeed ? '' : ` (CPU slowed ${cpuSlowdown} times)`}`)
   console.table(await measure())
 }

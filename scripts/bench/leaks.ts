@@ -5,6 +5,8 @@ import { launchBrowser, openAppIn } from '../../e2e/support/app'
 import { entryRoute } from '../../src/shell/routes'
 import { closePages, otherPage } from './support'
 
+export const atFullSpeed = true
+
 /** Runs in the page: follows every resource that a page has to release, and returns their counter. */
 function watchResources() {
   type Method = (this: never, ...args: never[]) => unknown
