@@ -5,6 +5,7 @@ import { allowanceOf } from '../../service/chat/allowance'
 import { grantMembership } from '../../service/payment/membership'
 import { openApp } from '../support'
 import { bodiesOf, button, dialog, holdRequests, tapFor, topPage, waitForPage } from '../support/actions'
+import { signInByEmail } from '../support/captcha'
 
 const routeOf = (name: string) => `pages/world/story/${name}/index`
 const titleInEditor = async (page: Page) => {
@@ -78,6 +79,20 @@ test('a story that is too long is kept as it is, or cut for a member in a second
   expect(bodiesOf(service, 'POST /app/story/import-markdown')).toMatchObject(
     [false, false, true].map(truncate => ({ truncate })),
   )
+})
+
+test.each([
+  ['import', { Markdown: '# 雪夜\n## 开场\n有人来借灯。' }, '导入并填写'],
+  ['compose', { 故事标题: '雪夜', 故事开头: '有人来借灯。' }, '开始生成'],
+])('a visitor of the %s page is offered the login, and returns to the text', async (name, texts, action) => {
+  const { page, service } = await openApp({ route: `/${routeOf(name)}?engine=cocreate`, signedIn: false })
+  for (const [label, text] of Object.entries(texts)) await page.getByLabel(label).fill(text)
+  await button(page, action).click()
+  await button(page.getByRole('dialog'), '登录').click()
+  await signInByEmail(page, service, service.user.email)
+  await waitForPage(page, routeOf(name))
+  for (const [label, text] of Object.entries(texts))
+    expect(await page.getByLabel(label).inputValue()).toBe(text)
 })
 
 test('composing retries after the tile sheet, and reaches the editor although the storage is full', async () => {

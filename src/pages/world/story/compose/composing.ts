@@ -11,7 +11,6 @@ import {
 import { tileSheetKindOf, type TileSheetKind } from '@/features/story/tile-sheet'
 import { askConfirm } from '@/shell/dialogs'
 import { onPageShow, replacePage, useClosePage } from '@/shell/pages'
-import { showToast } from '@/shell/toast'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -53,7 +52,7 @@ export function useComposing(engine: string) {
         tone: 'warning',
         showCancel: false,
       })
-    } else showToast(failureText(error, t('story.compose.fail')))
+    } else draft.reportFailure(error, failureText(error, t('story.compose.fail')))
   }
 
   const request = exclusive(toRef(draft, 'busy'), async () => {
