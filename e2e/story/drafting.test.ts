@@ -113,7 +113,7 @@ test('composing retries after the tile sheet, and reaches the editor although th
 test('a refused composition says why, and a non-member can switch to the import', async () => {
   const { page, service } = await openCompose()
   await page.getByText('今日剩 3 次').waitFor()
-  service.next('POST /app/story/compose', { code: 55007 })
+  service.next('POST /app/story/compose', { code: '55007' }) // a code may come as text
   await button(page, '开始生成').click()
   await button(dialog(page, '今日次数用完了'), '确认').click()
   await page.getByText('今日剩 0 次').waitFor()

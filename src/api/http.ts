@@ -215,6 +215,10 @@ export const failureText = (error: unknown, fallback: string): string =>
 /** Whether the service answered with an envelope, as opposed to not at all. */
 export const isRefusal = (error: unknown): boolean => error instanceof ApiError && !!error.data
 
+/** The service's own code of a failure, which it may send as text; NaN for a failure without one. */
+export const failureCode = (error: unknown): number =>
+  error instanceof ApiError ? Number(error.code ?? NaN) : NaN
+
 /** Whether the service lacks this route altogether. */
 export const isEndpointMissing = (error: unknown): boolean =>
   error instanceof ApiError && [error.status, Number(error.code)].some(code => code === 404 || code === 405)

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, shallowReactive, watch, type Ref } from 'vue'
 import { api } from '@/api'
-import { ApiError, failureText } from '@/api/http'
+import { failureCode, failureText } from '@/api/http'
 import type { CommentTarget } from '@/api/modules/comment'
 import { reportReasons } from '@/features/world/report-reasons'
 import { askAction, askConfirm } from '@/shell/dialogs'
@@ -84,7 +84,7 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>, returnUrl
       else void list.roots.refresh()
       return !answered
     } catch (error) {
-      if (error instanceof ApiError && Number(error.code) === identityNeeded) access.requireRealName()
+      if (failureCode(error) === identityNeeded) access.requireRealName()
       else showFailure(error, t('entryComment.failed'))
       return false
     } finally {

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { ApiError, failureText } from '@/api/http'
+import { failureCode, failureText } from '@/api/http'
 import type { IdentityAuthStatus, PayChannelKey, WalletChannel } from '@/api/modules/soundReproduction'
 import { openGuardianPayGate } from '@/features/identity/guardian-gate'
 import { fetchIdentityStatus } from '@/features/identity/status'
@@ -75,7 +75,7 @@ export function createPurchase(onPaid: () => unknown) {
     const createOrder = (wallet: WalletChannel) =>
       createPrepayOrder(wallet, { bizType, amount: cents, subject: t('purchase.voicePaymentDesc') }).catch(
         (error: unknown) => {
-          if (isOpen.value && error instanceof ApiError && Number(error.code) === guardianConsentNeeded) {
+          if (isOpen.value && failureCode(error) === guardianConsentNeeded) {
             close() // abandons the payment, so that the gate shows without a toast
             void openGuardianPayGate()
           }

@@ -1,6 +1,6 @@
 import { computed, getCurrentScope, proxyRefs, reactive, toRef } from 'vue'
 import { api } from '@/api'
-import { ApiError, failureText } from '@/api/http'
+import { failureCode, failureText } from '@/api/http'
 import { useDraftImport } from '@/features/story/drafting/draft-import'
 import {
   composeMemberQuestion,
@@ -35,7 +35,7 @@ export function useComposing(engine: string) {
 
   async function showFailure(error?: unknown) {
     if (!scope.active) return
-    const code = error instanceof ApiError ? error.code : undefined
+    const code = failureCode(error)
     const kind = tileSheetKindOf(error)
     if (kind) {
       Object.assign(tileSheet, { visible: true, kind })

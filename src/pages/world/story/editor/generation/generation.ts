@@ -1,5 +1,5 @@
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
-import { ApiError, failureText } from '@/api/http'
+import { failureCode, failureText } from '@/api/http'
 import type { Generated, GenerationQuota } from '@/api/modules/story-drafting'
 import { dailyLimitCode, membersOnlyCode, offerMembership } from '@/features/story/drafting/membership'
 import { fillWishPrompt } from '@/features/story/wish-prompt'
@@ -48,7 +48,7 @@ export function useGeneration<Result extends Generated>(generator: Generator<Res
 
   function showFailure(error?: unknown) {
     if (!scope.active) return
-    const code = error instanceof ApiError ? error.code : undefined
+    const code = failureCode(error)
     if (code === membersOnlyCode) {
       updateQuota({ dailyLimit: 0 })
       askMembership()

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { ApiError } from '@/api/http'
+import { failureCode } from '@/api/http'
 import type { StoryPlayState } from '@/api/modules/story-reader'
 import { t } from '@/texts'
 import { readList } from '@/utils/format/values'
@@ -71,7 +71,7 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
     try {
       await generate(() => api.story.advance({ playId: Number(play.playId), userInput }))
     } catch (error) {
-      const isHeldBack = error instanceof ApiError && Number(error.code) === undeliveredCode
+      const isHeldBack = failureCode(error) === undeliveredCode
       pendingTurn.value = isHeldBack ? { content: userInput, undelivered: true } : undefined
       if (!isHeldBack) throw error
     }
