@@ -2,7 +2,7 @@ import { whenever } from '@vueuse/core'
 import { inject, provide, watch, type InjectionKey } from 'vue'
 import { keepPageOverSignIn } from '@/features/account/sign-in'
 import { onBackPress, onPageShow, pressBack, usePageQuery, useSetPageQuery } from '@/shell/pages'
-import { useEdgeSwipe } from './edge-swipe'
+import { useEdgeSwipe } from '@/utils/gestures/edge-swipe'
 import { createGaps } from './gaps'
 import { createQuotas } from './quotas'
 import { createActions, createLint } from './saving/actions'
@@ -53,7 +53,9 @@ function createEditor() {
     if (!view.previous()) void leaving.requestLeave()
     return true
   })
-  useEdgeSwipe(() => actions.publishing || void pressBack())
+  useEdgeSwipe((deltaX, deltaY) => {
+    if (deltaX >= Math.max(72, 1.25 * Math.abs(deltaY)) && !actions.publishing) void pressBack()
+  })
 
   /** The message under a field: a refusal at once, a gap only after "next", a trial or publishing was tried. */
   const errorOf = (path: string) =>

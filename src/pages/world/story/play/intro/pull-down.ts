@@ -1,17 +1,4 @@
 import { useSwipe } from '@vueuse/core'
-import type { MaybeRefOrGetter } from 'vue'
-import { pressBack } from '@/shell/pages'
-
-/** A swipe from the left edge is a back press. It replaces the shell's, which would drag the page while reading. */
-export function useEdgeBack(target: MaybeRefOrGetter<HTMLElement | null | undefined>) {
-  const { coordsStart, lengthX, lengthY } = useSwipe(target, {
-    onSwipeEnd({ type, currentTarget }) {
-      const startX = coordsStart.x - (currentTarget as HTMLElement).getBoundingClientRect().left
-      if (type === 'touchend' && startX <= 32 && -lengthX.value >= 70 && Math.abs(lengthY.value) <= 60)
-        void pressBack()
-    },
-  })
-}
 
 /** Calls `onPull` after a pull down that began at the area's end, or at its top without scrolling it. */
 export function usePullDown(area: Readonly<{ value: HTMLElement | null }>, onPull: () => unknown) {

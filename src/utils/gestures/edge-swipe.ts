@@ -3,10 +3,11 @@ import { usePage } from '@/shell/pages'
 
 const edge = 32
 
-const isBackSwipe = (deltaX: number, deltaY: number) => deltaX >= Math.max(72, 1.25 * Math.abs(deltaY))
-
-/** A swipe from the left edge that does not drag the page along, since back seldom closes the editor. */
-export function useEdgeSwipe(onSwipe: () => void) {
+/**
+ * Reports a finished swipe from the left edge of the page or of its layers. For pages that turn the shell's back swipe
+ * off, because that one drags the page along.
+ */
+export function useEdgeSwipe(onSwipe: (deltaX: number, deltaY: number) => void) {
   const page = usePage()
   let start: Touch | undefined
 
@@ -23,7 +24,7 @@ export function useEdgeSwipe(onSwipe: () => void) {
   useEventListener('touchcancel', () => (start = undefined))
   useEventListener('touchend', ({ changedTouches }) => {
     const end = changedTouches[0]
-    if (start && isBackSwipe(end.clientX - start.clientX, end.clientY - start.clientY)) onSwipe()
+    if (start) onSwipe(end.clientX - start.clientX, end.clientY - start.clientY)
     start = undefined
   })
 }
