@@ -11,6 +11,3 @@ export const toText = (value: unknown): string =>
 /** NaN for blank text, null, lists and records. */
 export const toNumber = (value: unknown): number =>
   typeof value === 'boolean' || toText(value).trim() ? Number(value) : NaN
-
-export const toList = <T>(value: readonly T[] | null | undefined): readonly T[] =>
-  Array.isArray(value) ? (value as readonly T[]) : []

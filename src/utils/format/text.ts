@@ -7,6 +7,10 @@ export function shorten(text: string, count: number): string {
   return start === text ? text : `${start}…`
 }
 
+/** A CJK or full-width character. */
+export const isWideCharacter = (character: string): boolean =>
+  /[\u3000-\u30ff\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7af\uf900-\ufaff\uff00-\uffef]/.test(character)
+
 /** In lower case; empty for a name without a dot. */
 export const fileExtensionOf = (name = ''): string => /\.([^.]*)$/.exec(name)?.[1].toLowerCase() ?? ''
 

@@ -20,5 +20,5 @@ export function readObject(value: unknown): Record<string, unknown> {
 }
 
 /** An empty list for anything but a list: the service may send null for one. */
-export const readList = <Entry>(value: Entry[] | null | undefined): Entry[] =>
-  Array.isArray(value) ? value : []
+export const readList = <Entry>(value: readonly Entry[] | null | undefined): Entry[] =>
+  Array.isArray(value) ? (value as Entry[]) : []

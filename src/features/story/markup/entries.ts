@@ -1,5 +1,6 @@
 import { escapeRegExp } from '@/utils/format/text'
-import { toList, toText } from '../json'
+import { readList } from '@/utils/format/values'
+import { toText } from '../json'
 import { bindPanelDsl, type PanelNames } from '../panel/bind'
 import { isPanelNode, type PanelDsl } from '../panel/dsl'
 import { matchAuthorPattern } from './author-pattern'
@@ -36,7 +37,7 @@ export const newRegexEntryId = (): string =>
   `regex_${Date.now().toString(36)}_${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`
 
 export const enabledEntries = (entries?: readonly RegexEntry[]) =>
-  toList(entries).filter(entry => entry && entry.enabled !== false)
+  readList(entries).filter(entry => entry && entry.enabled !== false)
 
 const literalPattern = (text: string) =>
   escapeRegExp(text.trim()).replace(/\s+/g, '\\s*').replaceAll('><', '>\\s*<')

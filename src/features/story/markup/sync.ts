@@ -1,4 +1,5 @@
-import { isRecord, toList, toText } from '../json'
+import { readList } from '@/utils/format/values'
+import { isRecord, toText } from '../json'
 import { storyLanguages } from '../languages'
 import type { PanelDsl } from '../panel/dsl'
 import { buildTagPanelDsl, listBoardBlocks } from './automatic'
@@ -21,7 +22,7 @@ export function syncRegexEntries(
 ): RegexEntry[] {
   const blocks = listBoardBlocks(markup)
   const keys = new Set(blocks.map(({ key }) => key))
-  let list = toList(entries)
+  let list = readList(entries)
     .map(entry => ({ ...entry }))
     .filter(entry => !isBoard(entry) || keys.has(rootKey(entry)) || keys.has(nameKey(entry)))
 

@@ -1,5 +1,7 @@
 /** Cuts narration into dialogue, inner thoughts, prose and speaker labels. */
 
+import { isWideCharacter } from '@/utils/format/text'
+
 export interface NarrationSegment {
   type: 'dialogue' | 'inner' | 'prose' | 'speaker'
   /** Dialogue and inner text include their marks. */
@@ -32,12 +34,9 @@ const narrationQuotePairs = new Map<string, [closing: string, type: 'dialogue' |
 const dialogueOpeners = /[「『„“«]/
 const speakerPrefix = /[（(]([^（()）「」『』“”„«»，,。！？：:]+)[)）]\s*[：:]\s*/y
 
-const isWideChar = (char: string) =>
-  /[\u3000-\u30ff\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7af\uf900-\ufaff\uff00-\uffef]/.test(char)
-
 /** One unit is one wide character or three narrow ones. */
 const textWidthUnits = (text: string) =>
-  Math.floor([...text].reduce((width, char) => width + (isWideChar(char) ? 3 : 1), 0) / 3)
+  Math.floor([...text].reduce((width, char) => width + (isWideCharacter(char) ? 3 : 1), 0) / 3)
 
 /** Matches "(name):" at the position. */
 function matchInnerSpeakerPrefix(text: string, position: number) {

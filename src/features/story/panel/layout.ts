@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'vue'
-import { toList, toNumber, toText } from '../json'
+import { readList } from '@/utils/format/values'
+import { toNumber, toText } from '../json'
 import { isPanelAssetApproved, type AssetResolver, type PanelAsset } from '../theme/assets'
 import {
   clampPercent,
@@ -27,7 +28,7 @@ export const dotCount = (node: PanelDsl): number => clampCount(node.max, 1, 20, 
 
 export const pinsById = (board: PanelDsl): Map<string | undefined, PanelDsl> =>
   new Map(
-    toList(board.children)
+    readList(board.children)
       .filter(child => child.type === 'pin')
       .map(pin => [pin.id, pin]),
   )

@@ -1,4 +1,4 @@
-import { toList } from '../json'
+import { readList } from '@/utils/format/values'
 import { isPanelAssetApproved, type PanelAsset } from '../theme/assets'
 import { isPanelNode, type PanelDsl } from './dsl'
 import { prunePanelDsl } from './prune'
@@ -10,7 +10,7 @@ function panelHasContent(node: unknown): boolean {
   if (!isPanelNode(node)) return false
   if (pictorialTypes.includes(node.type) || typeof node.value === 'number') return true
   if ([node.text, node.value, node.label].some(text => typeof text === 'string' && text.trim())) return true
-  return node.child ? panelHasContent(node.child) : toList(node.children).some(panelHasContent)
+  return node.child ? panelHasContent(node.child) : readList(node.children).some(panelHasContent)
 }
 
 /** A map needs an approved upload; the cover and the avatars do not count. */

@@ -1,4 +1,5 @@
-import { toList, toNumber, toText } from '../json'
+import { readList } from '@/utils/format/values'
+import { toNumber, toText } from '../json'
 import {
   boardItemTypes,
   boardReferences,
@@ -82,7 +83,7 @@ export function validatePanelDsl(dsl: unknown): PanelDslValidation {
       if (node.child) walk(node.child, `${path}.child`, depth + 1, true)
       else fail('Slot child is required', '.child')
     } else if (type === 'board' || isOneOf(panelContainerTypes, type)) {
-      toList(node.children).forEach((child, index) =>
+      readList(node.children).forEach((child, index) =>
         walk(child, `${path}.children[${index}]`, depth + 1, inBoard || type === 'board'),
       )
     }
@@ -97,7 +98,7 @@ export function validatePanelDsl(dsl: unknown): PanelDslValidation {
         '$.v',
       )
     walk(dsl, '$', 1, false)
-    checkBoardReferences(toList(findBoard(dsl)?.children), failAt('$.board'))
+    checkBoardReferences(readList(findBoard(dsl)?.children), failAt('$.board'))
   } else {
     failAt('$')('DSL root must be a node object')
   }
@@ -119,7 +120,7 @@ function checkBoard({ ratio, bg, children }: PanelDsl, fail: Fail) {
   if (isInvalid('ratio', ratio)) fail('Invalid ratio', '.ratio')
   if (!toText(bg?.ref).trim()) fail('Board background ref is required', '.bg.ref')
   if (isInvalid('fit', bg?.fit)) fail('Invalid fit', '.bg.fit')
-  if (toList(children).length > limits.boardChildren)
+  if (readList(children).length > limits.boardChildren)
     fail(`Board children exceed ${limits.boardChildren}`, '.children')
 }
 
@@ -169,7 +170,7 @@ function checkLookAndTexts(node: PanelDsl, fail: Fail) {
 function findBoard(node: unknown, depth = 1): PanelDsl | undefined {
   if (!isPanelNode(node) || depth > maxWalkDepth) return
   if (node.type === 'board') return node
-  for (const child of node.type === 'slot' ? [node.child] : toList(node.children)) {
+  for (const child of node.type === 'slot' ? [node.child] : readList(node.children)) {
     const board = findBoard(child, depth + 1)
     if (board) return board
   }

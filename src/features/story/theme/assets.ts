@@ -1,7 +1,7 @@
 import type { PanelAsset } from '@/api/modules/story'
 import { apiBaseUrl } from '@/config'
+import { readList } from '@/utils/format/values'
 import { ossImageUrl } from '@/utils/media/images'
-import { toList } from '../json'
 
 export type { PanelAsset }
 
@@ -12,7 +12,7 @@ export const isAssetUsable = (asset: PanelAsset) =>
   asset.auditStatus === 'approved' && asset.available !== false
 
 const findApproved = (ref: string, assets?: readonly PanelAsset[]) =>
-  toList(assets).find(asset => asset?.ref === ref && isAssetUsable(asset))
+  readList(assets).find(asset => asset?.ref === ref && isAssetUsable(asset))
 
 /** The built-in refs, "cover" and "avatar:…", need no upload. */
 export function isPanelAssetApproved(

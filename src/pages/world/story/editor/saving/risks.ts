@@ -1,9 +1,10 @@
 import { ApiError } from '@/api/http'
 import type { RiskSegment } from '@/api/modules/story'
-import { isRecord, toList, toText } from '@/features/story/json'
+import { isRecord, toText } from '@/features/story/json'
 import { isBlankChapter, isBlankCharacter, isFilled, type Script } from '@/features/story/script'
 import { t } from '@/texts'
 import { escapeRegExp } from '@/utils/format/text'
+import { readList } from '@/utils/format/values'
 import type { Step } from '../gaps'
 
 const moderationCode = 55005
@@ -34,14 +35,14 @@ function riskPathToEditor(path: string, { bans, characters, chapters }: Script):
 /** The refused texts that a failure names, with the paths of the edited script. */
 export function readRiskSegments(error: unknown, script: Script): RiskSegment[] {
   if (!(error instanceof ApiError) || Number(error.code) !== moderationCode) return []
-  return toList(error.data?.data as unknown[])
+  return readList(error.data?.data as unknown[])
     .filter(isRecord)
     .filter(({ text }) => typeof text === 'string' && text)
     .map(({ path, label, text, words }) => ({
       path: riskPathToEditor(toText(path), script),
       label: toText(label),
       text: toText(text),
-      words: toList(words as unknown[])
+      words: readList(words as unknown[])
         .map(toText)
         .filter(Boolean),
     }))
