@@ -27,6 +27,19 @@ export default tseslint.config(
     rules: { 'project/layers': 'error' },
   },
   {
+    files: ['src/**/*.{ts,vue}'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'CallExpression[callee.object.name=console] > Identifier.arguments[name=error]',
+          message:
+            'Log describeError(error): the console would keep the error, and with it the page, in memory.',
+        },
+      ],
+    },
+  },
+  {
     files: ['**/*.{ts,vue}'],
     languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
     rules: { '@typescript-eslint/no-floating-promises': 'error' },

@@ -1,6 +1,7 @@
 import '@/styles/base.css'
 import '@/platform/polyfills'
 import { createApp } from 'vue'
+import { describeError } from '@/platform/log'
 import App from './App.vue'
 import { launchApp, prepareApp } from './launch'
 
@@ -15,7 +16,7 @@ async function start() {
   try {
     await prepareApp()
   } catch (error) {
-    console.warn('[start] failed', error)
+    console.warn('[start] failed', describeError(error))
     return void dispatchEvent(new Event('start-failed')) // index.html offers a retry; it needs no texts
   }
   if (!document.getElementById('app')) return // index.html has put a notice in its place

@@ -1,4 +1,5 @@
 import { host, isAndroidPlatform, isIosPlatform, nativePlugin } from './host'
+import { describeError } from './log'
 
 export interface AlarmPlugin {
   isSupported(): boolean
@@ -19,7 +20,7 @@ export async function setSystemAlarm(time: Date, title: string, dismissText: str
     if (isAndroidPlatform()) return openAndroidClock(time, title)
     if (isIosPlatform()) return await scheduleOnIos(time, title, dismissText)
   } catch (error) {
-    console.error('[alarm] the system alarm could not be reached', error)
+    console.error('[alarm] the system alarm could not be reached', describeError(error))
   }
   return 'unavailable'
 }

@@ -1,3 +1,5 @@
+import { describeError } from './log'
+
 /** What a host with a 3D engine of its own may place in the global scope to follow the doll editor. */
 interface AvatarHost {
   UnityBridge?: { onAvatarPayloadChange?: (payload: object) => void }
@@ -15,7 +17,7 @@ export function sendAvatarPayload(payload: object) {
     try {
       send()
     } catch (error) {
-      console.warn('[avatar] the host refused the payload', error)
+      console.warn('[avatar] the host refused the payload', describeError(error))
     }
   }
 }

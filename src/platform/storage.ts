@@ -1,3 +1,5 @@
+import { describeError } from './log'
+
 /** Local key-value storage for JSON values; a missing key reads as undefined. */
 const memory = new Map<string, string>()
 const area = (() => {
@@ -24,7 +26,7 @@ export function writeStorage(key: string, value: unknown) {
     if (area) area.setItem(key, text)
     else memory.set(key, text)
   } catch (error) {
-    console.warn('[storage] not written', key, error)
+    console.warn('[storage] not written', key, describeError(error))
   }
 }
 

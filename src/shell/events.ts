@@ -1,4 +1,5 @@
 import { onScopeDispose } from 'vue'
+import { describeError } from '@/platform/log'
 
 /** The usage timer's state, in seconds where the name does not say otherwise. */
 export interface UsageSnapshot {
@@ -78,7 +79,7 @@ export function emitAppEvent<K extends keyof AppEvents>(
     try {
       ;(listener as (payload: unknown) => void)(payload)
     } catch (error) {
-      console.error(`[events] a listener of ${name} failed`, error)
+      console.error(`[events] a listener of ${name} failed`, describeError(error))
     }
   }
 }

@@ -8,6 +8,7 @@ import {
   type InjectionKey,
 } from 'vue'
 import { host } from '@/platform/host'
+import { describeError } from '@/platform/log'
 import { absorbDoubleTap } from './double-tap'
 import { leaveHistory, moveInHistory, startHistory, syncHistory, type HistoryMove } from './history'
 import {
@@ -117,7 +118,7 @@ export function runHooks<Args extends unknown[]>(hooks: ((...args: Args) => void
     try {
       run(...args)
     } catch (error) {
-      console.error('[pages] a page hook failed', error)
+      console.error('[pages] a page hook failed', describeError(error))
     }
   }
 }
@@ -198,7 +199,7 @@ async function loadTop(pages: Page[]): Promise<boolean> {
     const cancelled = new Promise<boolean>(resolve => (cancelLoad = () => resolve(false)))
     return await Promise.race([loadComponent(pages.at(-1)!).then(() => true), cancelled])
   } catch (error) {
-    console.warn('[pages] code failed to load', error)
+    console.warn('[pages] code failed to load', describeError(error))
     const top = topPage()
     setup.onLoadFailure(() => enqueue(async () => top === topPage() && syncHistory(pages.map(storedUrlOf))))
     return false

@@ -1,4 +1,5 @@
 import { host } from '@/platform/host'
+import { describeError } from '@/platform/log'
 import type * as events from './events'
 
 /**
@@ -7,5 +8,7 @@ import type * as events from './events'
  */
 export function attribution(tell: (report: typeof events) => void) {
   if (!host().osName) return
-  import('./events').then(tell).catch(error => console.warn('[attribution] not reported', error))
+  import('./events')
+    .then(tell)
+    .catch(error => console.warn('[attribution] not reported', describeError(error)))
 }

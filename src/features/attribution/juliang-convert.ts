@@ -1,6 +1,7 @@
 import { api } from '@/api'
 import { getAppInfo } from '@/features/update/app-info'
 import { juliangConvertPlugin, type JuliangConvertPlugin } from '@/platform/advertising'
+import { describeError } from '@/platform/log'
 import { userStore } from '@/store/user'
 import { trySdk, type ReportOptions } from './reporting'
 
@@ -58,6 +59,6 @@ export async function runJuliangAttribution({ noAuth }: ReportOptions = {}) {
     }
     await api.marketing.reportJuliangAttribution(report, { noAuth })
   } catch (error) {
-    console.warn('[attribution] the Ocean Engine report failed', error)
+    console.warn('[attribution] the Ocean Engine report failed', describeError(error))
   }
 }

@@ -2,6 +2,7 @@ import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import type { Envelope } from '@/api/http'
 import type { AttributionResult } from '@/api/modules/marketing'
+import { describeError } from '@/platform/log'
 import { readStorage, writeStorage } from '@/platform/storage'
 
 export interface ReportOptions {
@@ -42,6 +43,6 @@ export function trySdk<T>(run: () => T): T | undefined {
   try {
     return run()
   } catch (error) {
-    console.warn('[attribution] an SDK failed', error)
+    console.warn('[attribution] an SDK failed', describeError(error))
   }
 }

@@ -3,6 +3,7 @@ import type { TencentAttributionReport } from '@/api/modules/marketing'
 import { tencentAdsCredentials } from '@/config'
 import { getAppInfo } from '@/features/update/app-info'
 import { oaidPlugin, tencentActionPlugin, type TencentActionPlugin } from '@/platform/advertising'
+import { describeError } from '@/platform/log'
 import { parseJson, readList, readObject } from '@/utils/format/values'
 import { attributionWindow, md5Hex, resultOf, trySdk, type ReportOptions } from './reporting'
 
@@ -70,6 +71,6 @@ export async function runTencentAttribution({ force, noAuth }: ReportOptions) {
     // A match by the vendor id alone is weak: a later launch tries again with the SDK's ids.
     if (isMatched && (report.caidList || report.oaidMd5)) attempts.noteMatch()
   } catch (error) {
-    console.warn('[attribution] the Tencent report failed', error)
+    console.warn('[attribution] the Tencent report failed', describeError(error))
   }
 }

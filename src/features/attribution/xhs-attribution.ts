@@ -3,6 +3,7 @@ import type { XhsAttributionReport } from '@/api/modules/marketing'
 import { appId } from '@/config'
 import { getAppInfo } from '@/features/update/app-info'
 import { trackingPlugin, xhsAttributionPlugin } from '@/platform/advertising'
+import { describeError } from '@/platform/log'
 import { attributionWindow, md5Hex, resultOf, trySdk, type ReportOptions } from './reporting'
 
 const attempts = attributionWindow('xhsAttribution')
@@ -12,7 +13,7 @@ const answerOf = <T>(ask: (answer: (value?: T) => void, fail: (error: unknown) =
   new Promise<T | undefined>((resolve, reject) => {
     setTimeout(resolve, 1200)
     ask(resolve, reject)
-  }).catch(error => void console.warn('[attribution] an identifier is unreadable', error))
+  }).catch(error => void console.warn('[attribution] an identifier is unreadable', describeError(error)))
 
 /** An id made of the times at which the system was installed, last updated and started. */
 function readXhsPaid(): string | undefined {
@@ -62,6 +63,6 @@ export async function runXhsAttribution({ force, noAuth }: ReportOptions) {
     const result = resultOf(await api.marketing.reportXhsAttribution(report, { noAuth }))
     if (typeof result === 'object' && result.matched) attempts.noteMatch()
   } catch (error) {
-    console.warn('小红书归因上报失败:', error)
+    console.warn('小红书归因上报失败:', describeError(error))
   }
 }

@@ -2,6 +2,7 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { CallPrepareReply } from '@/api/modules/appChat'
 import { createCallAudio } from '@/platform/call-audio'
+import { describeError } from '@/platform/log'
 import { isVoiceCallSupported, type CallAudioConfig, type CallAudioError } from '@/platform/voice-call'
 import { t } from '@/texts'
 import { AppChatClient, type ChatClientError } from '@/features/conversation/app-chat-client'
@@ -218,6 +219,6 @@ function attempt(action: () => void) {
   try {
     action()
   } catch (error) {
-    console.warn('[call] audio plugin call failed', error)
+    console.warn('[call] audio plugin call failed', describeError(error))
   }
 }

@@ -1,3 +1,4 @@
+import { describeError } from '@/platform/log'
 import { parseJson } from '@/utils/format/values'
 
 export type ChatClientState = 'idle' | 'connecting' | 'ready' | 'error' | 'closed'
@@ -140,7 +141,7 @@ export class AppChatClient {
     try {
       this.write(frame)
     } catch (error) {
-      console.warn('[chat] 发送音频帧失败', error)
+      console.warn('[chat] 发送音频帧失败', describeError(error))
     }
   }
 
@@ -334,7 +335,7 @@ export class AppChatClient {
     try {
       this.write(JSON.stringify(message))
     } catch (error) {
-      console.warn('[chat] 发送消息失败', message.type, error)
+      console.warn('[chat] 发送消息失败', message.type, describeError(error))
       this.fail({
         code: 'SEND_FAILED',
         message: 'WebSocket send failed',

@@ -1,5 +1,6 @@
 import { api } from '@/api'
 import type { MemberPlanType } from '@/api/modules/member'
+import { describeError } from '@/platform/log'
 import { wallet, type AppleIapChannel, type AppleTransaction } from '@/platform/wallet'
 
 /** A tile pack's own `productId` is also its Apple product. */
@@ -50,7 +51,9 @@ export async function purchaseAppleProduct(productid: string): Promise<ApplePurc
   if (paid) return paid
   const channel = await getAppleIapChannel()
   // The store wants the product to be requested first, but may sell it even if that request fails.
-  await channel.requestProducts([productid]).catch(error => console.warn('[payment] product request', error))
+  await channel
+    .requestProducts([productid])
+    .catch(error => console.warn('[payment] product request', describeError(error)))
   const transaction = await channel.requestPayment({ productid, quantity: 1, manualFinishTransaction: true })
   const transactionId = appleTransactionId(transaction)
   if (!transactionId) throw new Error('missing transactionId')
@@ -87,7 +90,7 @@ export async function restoreApplePurchases(): Promise<number> {
       if (verdict === 'granted') granted++
     }
   } catch (error) {
-    console.warn('[payment] restore failed', error)
+    console.warn('[payment] restore failed', describeError(error))
   }
   return granted
 }

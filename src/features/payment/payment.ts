@@ -2,6 +2,7 @@ import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue
 import type { PayChannelKey, WalletChannel } from '@/api/modules/soundReproduction'
 import { attribution } from '@/features/attribution'
 import type { PurchaseDetails } from '@/features/attribution/juliang-convert'
+import { describeError } from '@/platform/log'
 import { wallet } from '@/platform/wallet'
 import { withLoading } from '@/shell/loading'
 import { onPageHide, onPageShow, topPage, usePage } from '@/shell/pages'
@@ -156,7 +157,7 @@ export function usePayment({ texts, contentType, onPaid, onUnpaid }: Buyer) {
       await finishAppleTransaction(channel, transaction)
       succeed(attempt, transactionId, 'applepay')
     } catch (error) {
-      console.warn('[payment] Apple purchase ended', productId, error)
+      console.warn('[payment] Apple purchase ended', productId, describeError(error))
       end(t(isAppleCancellation(error) ? texts.cancelled : texts.failed))
     }
   }

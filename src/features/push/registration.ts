@@ -1,5 +1,6 @@
 import { api } from '@/api'
 import { getOsName, host } from '@/platform/host'
+import { describeError } from '@/platform/log'
 import { pushPlugin, type PushEvent } from '@/platform/push'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
@@ -49,7 +50,7 @@ export async function registerPush() {
       pushChannel: 'unipush',
     })
   } catch (error) {
-    console.warn('[push] registration failed', error)
+    console.warn('[push] registration failed', describeError(error))
   }
 }
 
@@ -62,7 +63,7 @@ export function unregisterPush() {
   try {
     if (isListening) pushPlugin()?.removeListener(handlePushMessage)
   } catch (error) {
-    console.warn('[push] listener not removed', error)
+    console.warn('[push] listener not removed', describeError(error))
   }
   isListening = false
 }

@@ -3,6 +3,7 @@ import { api } from '@/api'
 import type { AppUpdateInfo } from '@/api/modules/user'
 import { openExternal } from '@/platform/external'
 import { packageInstaller } from '@/platform/installer'
+import { describeError } from '@/platform/log'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
@@ -168,7 +169,7 @@ export async function handleDoUpdate() {
     dialog.isDownloading = false // the user may leave the system's installer and come back
     await installer.install(path)
   } catch (error) {
-    console.warn('[update]', error)
+    console.warn('[update]', describeError(error))
     showToast(t(failure), { icon: 'error' })
   } finally {
     dialog.isDownloading = false

@@ -3,6 +3,7 @@ import { api } from '@/api'
 import { readAccessToken } from '@/api/http'
 import type { UsageEndReason, UsageQuotaReply } from '@/api/modules/usage'
 import { isCalling } from '@/features/call/current-call'
+import { describeError } from '@/platform/log'
 import { emitAppEvent, onAppEvent } from '@/shell/events'
 import { userStore } from '@/store/user'
 import { parseTime } from '@/utils/format/time'
@@ -64,7 +65,7 @@ function reportUsageSession(endReason: UsageEndReason) {
       scene: callActive ? 'voice' : 'chat',
       endReason,
     })
-    .catch(error => console.warn('[usage] session not reported', endReason, error))
+    .catch(error => console.warn('[usage] session not reported', endReason, describeError(error)))
   pendingReports = pendingReports.then(() => request)
 }
 

@@ -1,6 +1,7 @@
 import { getCurrentScope, onScopeDispose, shallowReadonly, shallowRef, watch } from 'vue'
 import { isCalling } from '@/features/call/current-call'
 import { AudioPlayer } from '@/platform/audio-player'
+import { describeError } from '@/platform/log'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 
@@ -70,7 +71,7 @@ export function useClipQueue<Message>({
   }
 
   function skip(error: unknown) {
-    console.warn('[voice] a clip failed to play', error)
+    console.warn('[voice] a clip failed to play', describeError(error))
     if (playing.value === started) onFailure()
     started = undefined
     playNext()

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
+import { describeError } from '@/platform/log'
 import { Recording } from '@/platform/recorder'
 import { vibrateShort } from '@/platform/vibration'
 import { showToast } from '@/shell/toast'
@@ -57,7 +58,7 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onStart, onRecorded }
   }
 
   function onError(error: unknown) {
-    console.warn('[voice] recording failed', error)
+    console.warn('[voice] recording failed', describeError(error))
     reset()
     showToast(t(texts.noMicrophone))
   }

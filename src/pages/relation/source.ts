@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
+import { describeError } from '@/platform/log'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { exclusive } from '@/utils/async/exclusive'
@@ -31,7 +32,7 @@ async function fetchGraph(doll: RelationAgentItem) {
   if (!readList(data?.nodes).length)
     await api.agentRelation
       .saveGraph(buildGraphPayload(graph))
-      .catch((error: unknown) => console.warn('[relation] 初始化关系图保存失败:', error))
+      .catch((error: unknown) => console.warn('[relation] 初始化关系图保存失败:', describeError(error)))
   return { graph, doll: { ...doll, agentName: data?.graphAgentName || doll.agentName } }
 }
 

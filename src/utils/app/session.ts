@@ -1,4 +1,5 @@
 import { api } from '@/api'
+import { describeError } from '@/platform/log'
 import { userStore, type UserInfo } from '@/store/user'
 
 /** Reloads the public configuration. Never rejects: after a failure the old values stay. */
@@ -7,7 +8,7 @@ export async function fetchPubConfig() {
     const { code, data } = await api.user.getPubConfig()
     if (code === 0 && data) userStore.setPubConfig(data)
   } catch (error) {
-    console.warn('[session] public config not renewed', error)
+    console.warn('[session] public config not renewed', describeError(error))
   }
 }
 
@@ -20,7 +21,7 @@ export async function refreshUserInfo(accept = (_user: UserInfo) => true): Promi
     userStore.setUserInfo(data)
     return true
   } catch (error) {
-    console.warn('[session] user record not renewed', error)
+    console.warn('[session] user record not renewed', describeError(error))
     return false
   }
 }

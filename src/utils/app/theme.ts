@@ -1,5 +1,6 @@
 import { readonly, ref } from 'vue'
 import { nativePlugin } from '@/platform/host'
+import { describeError } from '@/platform/log'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
 
@@ -16,7 +17,7 @@ export function applySystemNavBarTheme(theme: Theme) {
       'vesmoroSystemUi',
     )?.setSystemNavigationBarThemeByJs(theme)
   } catch (error) {
-    console.warn('[theme] system bar not painted', error)
+    console.warn('[theme] system bar not painted', describeError(error))
   }
 }
 

@@ -1,5 +1,6 @@
 import { getCurrentScope, inject, watch, type InjectionKey } from 'vue'
 import { sendAvatarPayload } from '@/platform/avatar-bridge'
+import { describeError } from '@/platform/log'
 import { writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
@@ -41,7 +42,7 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
   )
 
   function reportFailure(error: unknown) {
-    console.warn('[avatar] design not loaded', error)
+    console.warn('[avatar] design not loaded', describeError(error))
     if (scope.active) showToast(t('common.fail'))
   }
 

@@ -1,3 +1,4 @@
+import { describeError } from '@/platform/log'
 import type { AvatarCommands } from './commands'
 import type { RenderView } from './render-view'
 
@@ -37,7 +38,9 @@ export function connectView(load: () => Promise<() => RenderView>) {
   }
 
   function send(command: (view: RenderView) => void) {
-    run(command).catch((error: unknown) => closed || console.warn('Avatar render failed:', error))
+    run(command).catch(
+      (error: unknown) => closed || console.warn('Avatar render failed:', describeError(error)),
+    )
   }
 
   /** Settles with the command, unless `reject` is called first: by `onTimeout`, by the caller or at the end. */

@@ -7,6 +7,7 @@ import {
   type WebGLRenderer,
 } from 'three'
 import { RoomEnvironment } from 'three/addons/environments/RoomEnvironment.js'
+import { describeError } from '@/platform/log'
 
 const directionalLights = [
   { name: 'key', color: '#FFF5EB', intensity: 3, position: [-3, 4, 6] },
@@ -36,7 +37,7 @@ export function createEnvironment(renderer: WebGLRenderer) {
   try {
     return generator.fromScene(room, 0.04)
   } catch (error) {
-    console.warn('Environment reflection unavailable:', error)
+    console.warn('Environment reflection unavailable:', describeError(error))
   } finally {
     room.dispose()
     generator.dispose()

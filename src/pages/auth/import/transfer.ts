@@ -3,6 +3,7 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { FoundConversation } from '@/api/modules/agent'
 import { titlesToImport } from '@/features/doll/history-import'
+import { describeError } from '@/platform/log'
 import { emitAppEvent } from '@/shell/events'
 import { relaunchPage, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
@@ -55,7 +56,7 @@ export function createTransfer(existingId?: string) {
     if (systemPrompt || !isNew)
       await api.agent
         .updateAgentConfig(agentId, { agentName, systemPrompt })
-        .catch(error => console.warn('[import] updating the persona failed', error))
+        .catch(error => console.warn('[import] updating the persona failed', describeError(error)))
     return true
   }
 

@@ -1,5 +1,6 @@
 import { computed, proxyRefs, reactive, ref } from 'vue'
 import type { BrowseContextEntry } from '@/features/world/browse-context'
+import { describeError } from '@/platform/log'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
@@ -52,7 +53,8 @@ export function createBrowse(
 
   function preload(...steps: number[]) {
     for (const at of steps.map(step => index.value + step))
-      if (entries[at]) ensureDetail(at).catch(error => console.warn('[detail] preload failed', error))
+      if (entries[at])
+        ensureDetail(at).catch(error => console.warn('[detail] preload failed', describeError(error)))
   }
   const preloadNearby = () => preload(-1, 1, 2)
 

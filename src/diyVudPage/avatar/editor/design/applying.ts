@@ -1,4 +1,5 @@
 import { getCurrentScope } from 'vue'
+import { describeError } from '@/platform/log'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import type { AvatarCommands } from '../../view/commands'
@@ -37,7 +38,8 @@ export function createApplying({ design, view, busy }: { design: Design; view: A
   /** A displaced head stays on view until another head model replaces it. */
   let displacedHeadSlot = ''
 
-  const resendQuietly = () => textures.resend().catch(error => console.warn('[avatar] no textures', error))
+  const resendQuietly = () =>
+    textures.resend().catch(error => console.warn('[avatar] no textures', describeError(error)))
 
   /** A head without a colour of its own keeps its model's look, until the body has another skin than its first. */
   function colorOf(part: ConfiguredPart): string {
@@ -94,7 +96,7 @@ export function createApplying({ design, view, busy }: { design: Design; view: A
       return true
     } catch (error) {
       if (!scope.active || loading !== next) return false
-      console.warn('[avatar] part not applied', error)
+      console.warn('[avatar] part not applied', describeError(error))
       await resendQuietly()
       showToast(t('common.fail'))
       return false

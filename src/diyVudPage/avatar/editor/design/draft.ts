@@ -2,6 +2,7 @@ import { proxyRefs, reactive, ref } from 'vue'
 import { api } from '@/api'
 import { ApiError, failureText, handleUnauthorized } from '@/api/http'
 import type { SavedDraft } from '@/api/modules/avatar'
+import { describeError } from '@/platform/log'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
@@ -63,7 +64,7 @@ export function createDraft({ design, view, query }: Dependencies) {
       fields.id = extractDraftId(data) || fields.id
       return true
     } catch (error) {
-      console.warn('[avatar] draft not saved', error)
+      console.warn('[avatar] draft not saved', describeError(error))
       // An upload does not end an expired login, and no later save would get as far as to offer a new one.
       if (error instanceof ApiError && error.isUnauthorized) handleUnauthorized()
       showToast(failureText(error, failure))

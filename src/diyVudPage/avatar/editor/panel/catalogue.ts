@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, shallowReactive } from 'vue'
 import { api } from '@/api'
 import type { ComponentQuery } from '@/api/modules/avatar'
+import { describeError } from '@/platform/log'
 import { t } from '@/texts'
 import type { Busy } from '../busy'
 import type { Design } from '../design/design'
@@ -96,7 +97,7 @@ export function createCatalogue({ design, busy, draft }: { design: Design; busy:
       requests.delete(key)
       return lists.get(key)
     } catch (error) {
-      console.warn('[avatar] list not loaded', place, error)
+      console.warn('[avatar] list not loaded', place, describeError(error))
       if (requests.get(key) === request) requests.set(key, { failed: true })
       return undefined
     }

@@ -1,6 +1,7 @@
 import { getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
+import { describeError } from '@/platform/log'
 import type { BleDeviceRecord } from '@/platform/provisioning'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -28,7 +29,7 @@ export function useDeviceScan(session: EspBleProvisioner, onReady: (device: BleD
     try {
       await session.startScan(add)
     } catch (error) {
-      console.warn('[ble-provisioning] scan failed:', error)
+      console.warn('[ble-provisioning] scan failed:', describeError(error))
       devices.value = []
     }
   })

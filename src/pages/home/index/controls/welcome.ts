@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { api } from '@/api'
+import { describeError } from '@/platform/log'
 import { useAppEvent } from '@/shell/events'
 import { useLoader } from '@/utils/async/loader'
 import type { Deck } from '../deck/deck'
@@ -40,7 +41,7 @@ export function createWelcome(deck: Deck) {
 
   const welcome = useLoader((agentId: string) => api.agent.generateWelcomeWord(agentId), {
     onData: ({ data }) => type(welcomeLetters(data)),
-    onError: error => console.warn('[home] no welcome word', error),
+    onError: error => console.warn('[home] no welcome word', describeError(error)),
   })
 
   function load() {

@@ -3,6 +3,7 @@ import { api } from '@/api'
 import { failureText, holdRequests } from '@/api/http'
 import type { AgentRecord } from '@/api/modules/agent'
 import { agentIdOf, agentNameOf, dollTypeKey, dollTypeLabel, type DollTypeKey } from '@/features/doll/doll'
+import { describeError } from '@/platform/log'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -156,7 +157,7 @@ export function createDeck(firstId = '') {
       change(agentId, agent => [{ ...agent, proactiveMessage: '' }])
       api.agent
         .readProactiveRecall(agentId)
-        .catch(error => console.warn('[home] marking the message as read failed', error))
+        .catch(error => console.warn('[home] marking the message as read failed', describeError(error)))
     },
   }
 }

@@ -5,6 +5,7 @@ import type { ActionKind } from '@/features/live2d/action-map'
 import { agentHasLive2d, live2dUrlOf } from '@/features/live2d/live2d-config'
 import type { MotionTarget } from '@/features/live2d/renderer/motions'
 import { normalizeTransform } from '@/features/live2d/transform'
+import { describeError } from '@/platform/log'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useTimer } from '@/utils/async/timer'
@@ -71,7 +72,7 @@ export function createPresence(
       void (actionPanel.value = actionPanel.value === kind ? undefined : kind),
     closePanel: () => void (actionPanel.value = undefined),
     onError(error: unknown) {
-      console.warn('[call][live2d] load failed', error)
+      console.warn('[call][live2d] load failed', describeError(error))
       loadFailed.value = true
     },
   })

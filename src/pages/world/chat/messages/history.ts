@@ -1,6 +1,7 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
+import { describeError } from '@/platform/log'
 import { useAppEvent } from '@/shell/events'
 import type { MessageList } from './message'
 import type { Session } from '../turns/session'
@@ -53,7 +54,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
       }
       historyHintVisible.value = loaded >= maxSessions
     } catch (error) {
-      console.warn('[chat] history not loaded', error)
+      console.warn('[chat] history not loaded', describeError(error))
       historyFailed.value = asked === generation
     } finally {
       if (asked === generation) historyLoading.value = false
