@@ -7,13 +7,14 @@ import type { PhoneModel } from '../../service/phone'
 /** The folder of the built app; `OUT_DIR` keeps two runs apart. */
 export const dist = process.env.OUT_DIR ?? fileURLToPath(new URL('../../dist', import.meta.url))
 
-export const launchBrowser = () =>
+export const launchBrowser = (...moreArgs: string[]) =>
   chromium.launch({
     executablePath: findBrowser(),
     args: [
       '--autoplay-policy=no-user-gesture-required',
       '--use-fake-device-for-media-stream',
       '--use-fake-ui-for-media-stream',
+      ...moreArgs,
     ],
   })
 

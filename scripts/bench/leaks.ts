@@ -1,11 +1,20 @@
 /** Opens and closes every page five times, and counts what is still alive after each round. */
-import type { CDPSession } from 'playwright-core'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { allRoutes, urlOf } from '../../e2e/flows/routes'
-import { launchBrowser, openAppIn } from '../../e2e/support/app'
+import { dist, launchBrowser, pushPage } from '../../e2e/support/app'
+import { LocalService } from '../../service'
 import { entryRoute } from '../../src/shell/routes'
-import { closePages, otherPage } from './support'
+import { leaveTopPage } from './support'
+import { openBarePage } from './support/bare-page'
 
 export const atFullSpeed = true
+
+/**
+ * V8 gives a function type feedback and machine code only once it has run often enough, so that its heap grows for
+ * dozens of rounds whatever the app does. With these flags a function has all it will ever get after its first runs.
+ */
+const interpreterOnly =
+  '--js-flags=--no-sparkplug --no-maglev --no-turbofan --no-lazy-feedback-allocation --no-flush-bytecode'
 
 /** Runs in the page: follows every resource that a page has to release, and returns their counter. */
 function watchResources() {
@@ -61,64 +70,58 @@ function watchResources() {
   }
 }
 
-interface HeapSnapshot {
-  snapshot: { meta: { node_fields: string[]; node_types: [string[]] } }
-  nodes: number[]
-}
+/** Runs in the page: opens a page, lets it work for `stay` ms and returns to `home`, past any question about leaving. */
+async function visit(url: string, stay: number, home: string) {
+  const sleep = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+  const isHome = () =>
+    [...document.querySelectorAll<HTMLElement>('.page-view')].map(view => view.dataset.route).join() === home
 
-/** The bytes of objects, functions and strings. The whole heap also holds compiled code, which grows for many rounds. */
-async function dataSize(session: CDPSession) {
-  let json = ''
-  const collect = ({ chunk }: { chunk: string }) => (json += chunk)
-  session.on('HeapProfiler.addHeapSnapshotChunk', collect)
-  await session.send('HeapProfiler.takeHeapSnapshot')
-  session.off('HeapProfiler.addHeapSnapshotChunk', collect)
-  const { snapshot, nodes } = JSON.parse(json) as HeapSnapshot
-  const { node_fields: fields, node_types: types } = snapshot.meta
-  let size = 0
-  for (let node = 0; node < nodes.length; node += fields.length)
-    if (/^(object|array|closure|.*string)$/.test(types[0][nodes[node]]))
-      size += nodes[node + fields.indexOf('self_size')]
-  return size
+  pushPage(url)
+  for (let waited = 0; waited < 2000 && isHome(); waited += 20) await sleep(20) // it may have closed itself
+  await sleep(stay)
+  for (const button of document.querySelectorAll('button'))
+    if (`${button.ariaLabel}${button.textContent}`.includes('挂断')) button.click()
+  for (let tries = 0; !isHome(); tries++) {
+    if (tries > 30) throw new Error(`There is no way back from ${url}`)
+    await leaveTopPage(tries % 3 < 2)
+    await sleep(200)
+  }
 }
 
 export default async function () {
-  const browser = await launchBrowser()
-  const { page, go, close } = await openAppIn(browser, {
-    prepare: page =>
-      page.addInitScript(`globalThis.__name = value => value; globalThis.resources = (${watchResources})()`),
-  })
-  const session = await page.context().newCDPSession(page)
-  await session.send('Performance.enable')
+  const service = await new LocalService({ dist }).listen()
+  const [user] = service.state.users
+  const stored = {
+    locale: 'zh-CN',
+    token: service.state.signIn(user),
+    userInfo: user,
+    hasLoggedInBefore: true,
+  }
+  const browser = await launchBrowser(interpreterOnly)
+  const { send, evaluate } = await openBarePage(
+    browser,
+    `http://localhost:${service.port}/`,
+    `for (const [key, value] of ${JSON.stringify(Object.entries(stored))}) localStorage[key] = JSON.stringify(value)
+    globalThis.__name = value => value
+    Object.assign(globalThis, { resources: (${watchResources})(), visit: ${visit}, pushPage: ${pushPage}, leaveTopPage: ${leaveTopPage} })`,
+  )
 
   async function row(moment: string) {
-    await page.waitForTimeout(5000) // toasts and fades end
-    for (let pass = 0; pass < 3; pass++) await session.send('HeapProfiler.collectGarbage')
-    const { metrics } = await session.send('Performance.getMetrics')
-    const metric = (name: string) => metrics.find(each => each.name === name)!.value
-    return {
-      moment,
-      ...(await page.evaluate<object>('resources()')),
-      nodes: metric('Nodes'),
-      listeners: metric('JSEventListeners'),
-      'heap MB': Number((metric('JSHeapUsedSize') / 1e6).toFixed(1)),
-      'of it data MB': Number(((await dataSize(session)) / 1e6).toFixed(2)),
-    }
+    await sleep(5000) // toasts and fades end
+    for (let pass = 0; pass < 3; pass++) await send('HeapProfiler.collectGarbage')
+    const resources = await evaluate<object>('resources()')
+    const { nodes, jsEventListeners: listeners } = await send('Memory.getDOMCounters')
+    const { usedSize } = await send('Runtime.getHeapUsage')
+    return { moment, ...resources, nodes, listeners, 'heap MB': Number((usedSize / 1e6).toFixed(2)) }
   }
 
   const rows = [await row('the home page alone')]
   for (let round = 1; round <= 5; round++) {
-    for (const route of allRoutes.filter(route => route !== entryRoute)) {
-      await go(urlOf(route))
-      // Not a locator: one that times out leaves a handle on the element, which would count as a leak.
-      await page
-        .waitForFunction(selector => !!document.querySelector(selector), otherPage, { timeout: 2000 })
-        .catch(() => {}) // it may have closed itself
-      await closePages(page, round === 1 ? 600 : 150)
-    }
+    for (const route of allRoutes.filter(route => route !== entryRoute))
+      await evaluate(`visit(...${JSON.stringify([urlOf(route), round === 1 ? 600 : 150, entryRoute])})`)
     rows.push(await row(`after round ${round}`))
   }
-  await close()
   await browser.close()
+  await service.close()
   return rows
 }

@@ -68,7 +68,7 @@ export const otherPage = `.page-view:not([data-route="${entryRoute}"])`
  * Runs in the page: goes back, or else puts an empty web viewer in the top page's place (the home page if there is no
  * other). Not `history.back()`: on a slow page two such steps add up and leave the app.
  */
-async function leaveTopPage(goBack: boolean) {
+export async function leaveTopPage(goBack: boolean) {
   const below = (history.state.pages as string[]).slice(0, -1)
   if (goBack && below.length) return void (await navigation.back().finished?.catch(() => {}))
   const pages = [...below, below.length ? '/pages/webview/index' : '/']
