@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { readStorage } from '@/platform/storage'
 import { onAppEvent } from '@/shell/events'
 import { routeTable, type Route } from '@/shell/routes'
@@ -86,7 +86,8 @@ test.each([
   [0, '0'],
   [900, undefined],
 ])('a clock %d minutes behind is %s minutes east', (behind, east) => {
-  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValueOnce(behind)
+  const offset = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(behind)
+  onTestFinished(() => offset.mockRestore())
   expect(timeZoneHeaders()['x-time-zone-offset']).toBe(east)
 })
 

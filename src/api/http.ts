@@ -49,6 +49,7 @@ export interface ApiRequestOptions {
 /** The bearer token. The stored value may be JSON that wraps it. */
 export function readAccessToken(): string {
   const stored = userStore.state.token
+  if (!stored.includes('{')) return stored
   try {
     const parsed = JSON.parse(stored)
     return parsed?.accessToken || parsed?.token || stored

@@ -1,17 +1,20 @@
 import { readStorage, writeStorage } from './storage'
 
-const detect = () => Intl.DateTimeFormat().resolvedOptions().timeZone ?? ''
-let stored: string | undefined
+const currentOffset = () => new Date().getTimezoneOffset()
+let zone: { name: string; offset: number } | undefined
 
-/** The IANA name of the device's time zone; empty when it is unknown. */
-export const timeZoneName = () => stored ?? detect()
+/** The IANA name of the device's time zone; empty when it is unknown. Cached, because `Intl` is slow. */
+export function timeZoneName() {
+  if (zone?.offset !== currentOffset()) refreshTimeZone()
+  return zone!.name
+}
 
 /** The first use of `Intl` blocks a slow phone for over 100 ms: use the last run's zone until `refreshTimeZone`. */
 export function deferTimeZone() {
-  stored = String(readStorage('timeZone') ?? '')
+  zone = { name: String(readStorage('timeZone') ?? ''), offset: currentOffset() }
 }
 
 export function refreshTimeZone() {
-  stored = undefined
-  writeStorage('timeZone', detect())
+  zone = { name: Intl.DateTimeFormat().resolvedOptions().timeZone ?? '', offset: currentOffset() }
+  writeStorage('timeZone', zone.name)
 }
