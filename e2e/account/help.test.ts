@@ -26,7 +26,7 @@ test('about: only the filings that exist, each linked to its record', async () =
     beianIcpNum: 'null',
   })
   await page.evaluate(() => void (location.hash = '/pages/Regarding/index'))
-  const legal = page.locator('.page-view:not([inert]) footer')
+  const legal = page.locator('.page-view:not([aria-hidden]) footer')
   await legal.getByText('© 2031 Quenvale', { exact: true }).waitFor()
   expect(await legal.getByRole('button').count()).toBe(1)
   await legal.getByRole('button').click()

@@ -147,7 +147,7 @@ test('the bottom bar leads to the main pages, marks unread items, and takes one 
   const bar = topPage(page).getByRole('navigation')
   await bar.getByRole('button', { name: '我的' }).locator('i').waitFor()
   await page.evaluate(() => {
-    const [home, plans] = document.querySelectorAll<HTMLElement>('.page-view:not([inert]) nav button')
+    const [home, plans] = document.querySelectorAll<HTMLElement>('.page-view:not([aria-hidden]) nav button')
     plans.click()
     home.click()
   })

@@ -3,7 +3,7 @@ import type { LocalService } from '../../service'
 import type { Route } from '../../src/api/routes'
 
 /** Covered pages keep their elements, so look for a repeated name inside this one. */
-export const topPage = (page: Page) => page.locator('.page-view:not([inert])')
+export const topPage = (page: Page) => page.locator('.page-view:not([aria-hidden])')
 
 export const waitForPage = (page: Page, route: string) =>
   topPage(page)

@@ -18,7 +18,7 @@ const itemAt = (index: number): StoredItem => ({
 const costsOf = (page: Page, kind: 'filter' | 'scroll', steps: number) =>
   page.evaluate(
     async ({ kind, steps }) => {
-      const view = document.querySelector('.page-view:not([inert])')!
+      const view = document.querySelector('.page-view:not([aria-hidden])')!
       const chips = ['娃衣', '头发'].map(name =>
         view.querySelector<HTMLElement>(`[data-category="${name}"]`)!,
       )
@@ -57,7 +57,7 @@ async function measure(length: number) {
     route === 'POST /vault/image/sign' ? (body as { paths: string[] }).paths : [],
   )
   const scrolled = await costsOf(page, 'scroll', 100)
-  await page.locator('.page-view:not([inert]) .page-scroll').evaluate(area => area.scrollTo(0, 0))
+  await page.locator('.page-view:not([aria-hidden]) .page-scroll').evaluate(area => area.scrollTo(0, 0))
   const filtered = await costsOf(page, 'filter', 20)
   await close()
   await browser.close()

@@ -7,9 +7,12 @@ import { parsePageUrl, restrictUrl } from './url'
 let depth = 0
 let onArrival: (() => void) | undefined
 
+/** Where it exists, the Navigation API lists only the app's own entries. */
+const { navigation } = globalThis as { navigation?: Navigation }
+
 interface Entry {
   pages: string[]
-  /** For each page, `history.length` right after its entry was added. */
+  /** Without the Navigation API: for each page, `history.length` right after its entry was added. */
   positions?: number[]
 }
 
@@ -22,7 +25,7 @@ function write(method: 'pushState' | 'replaceState', pages: string[]) {
   const positions = [...currentPositions()]
   history[method]({ pages, positions }, '', '#' + restrictUrl(pages.at(-1) ?? '/', ['link']))
   depth = pages.length
-  if (method === 'replaceState') return
+  if (method === 'replaceState' || navigation) return
   positions[depth - 1] = history.length
   history.replaceState({ pages, positions }, '')
 }
@@ -56,8 +59,6 @@ export function moveInHistory(steps: number): Promise<void> {
       onArrival = undefined
       resolve()
     }
-    // The Navigation API lists only the app's own entries.
-    const { navigation } = globalThis as { navigation?: Navigation }
     const goal = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + steps]
     if (goal) navigation!.traverseTo(goal.key)
     else history.go(stepsBackTo(depth + steps))

@@ -81,6 +81,9 @@ export function usePage(): Page {
   return page
 }
 
+/** Whether another page or a modal layer lies over this element. */
+export const isCovered = (element: Element) => !!element.closest('[inert], .page-view[aria-hidden]')
+
 /** The decoded query of the calling page, typed by its row of the route table. */
 export function usePageQuery<R extends Route>(route: R): PageQuery<R> {
   const page = usePage()
@@ -188,13 +191,21 @@ export const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.opti
 /** What the browser's history keeps of a page. */
 const storedUrlOf = (page: Page) => restrictUrl(urlOf(page), ['link', 'app'])
 
+/** Even of a loaded module, `import()` takes a task, and so the browser paints another frame first. */
+const components = new Map<Route, Component>()
+
+export async function loadRoute(route: Route): Promise<Component> {
+  if (!components.has(route)) components.set(route, markRaw((await setup.loaders[route]()).default))
+  return components.get(route)!
+}
+
 export async function loadComponent(page: Page) {
-  page.component ??= markRaw((await setup.loaders[page.route]()).default)
+  page.component ??= await loadRoute(page.route)
 }
 
 /** Loads the code of the top one of these pages; false when that failed or was cancelled. */
 async function loadTop(pages: Page[]): Promise<boolean> {
-  pageLoading.value = true
+  pageLoading.value = !components.has(pages.at(-1)!.route)
   try {
     const cancelled = new Promise<boolean>(resolve => (cancelLoad = () => resolve(false)))
     return await Promise.race([loadComponent(pages.at(-1)!).then(() => true), cancelled])

@@ -23,7 +23,7 @@ const coversLoaded = (page: Page) =>
 /** Milliseconds between frames over the last 4,000 px of the wall. */
 const scrollFrames = (page: Page) =>
   page.evaluate(async () => {
-    const scroller = document.querySelector('.page-view:not([inert]) .page-scroll')!
+    const scroller = document.querySelector('.page-view:not([aria-hidden]) .page-scroll')!
     const nextFrame = () => new Promise<number>(requestAnimationFrame)
     scroller.scrollTop = scroller.scrollHeight - scroller.clientHeight - 4000
     for (let settle = 0; settle < 30; settle++) await nextFrame()

@@ -1,6 +1,6 @@
 import { computed, inject, watch, type Ref } from 'vue'
 import { absorbDoubleTap } from '@/shell/double-tap'
-import { addHook, appBackHandlers, pageKey } from '@/shell/pages'
+import { addHook, appBackHandlers, isCovered, pageKey } from '@/shell/pages'
 
 interface Layer {
   element: HTMLElement
@@ -37,7 +37,7 @@ function addLayer(element: HTMLElement): Layer {
   const layer = { element, scope, zIndex, focusedBefore: document.activeElement as HTMLElement | null }
   layers.push(layer)
   updateInert()
-  if (element.closest('[inert]')) return layer // on a covered page, or under a layer of the app
+  if (isCovered(element)) return layer // on a covered page, or under a layer of the app
   absorbDoubleTap()
   layer.focusedBefore?.blur()
   ;(element.querySelector<HTMLElement>('[autofocus]') ?? element).focus({ preventScroll: true })

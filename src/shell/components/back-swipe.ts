@@ -1,17 +1,22 @@
-import type { Ref } from 'vue'
 import { useDrag } from '../drag'
-import { goBack, loadComponent, pageStack, topPage, handleBackPress } from '../pages'
+import { goBack, loadComponent, pageStack, topPage, handleBackPress, type Page } from '../pages'
 import { holdAt, slide, type Pair } from './slide'
 
 const edge = 24
+
+interface Motion {
+  isMoving: () => boolean
+  startMoving: (uncovered?: Page) => () => void
+}
 
 /**
  * A finger that starts at the left edge drags the top page aside and uncovers the one below. Released beyond a third
  * of the width, or with a flick, it closes the page, unless the page handles the back press itself. A layer with an
  * edge swipe of its own opts out with `data-no-back-swipe`.
  */
-export function useBackSwipe(stack: () => HTMLElement | undefined, moving: Ref<number>) {
+export function useBackSwipe(stack: () => HTMLElement | undefined, { isMoving, startMoving }: Motion) {
   let pair: Pair
+  let stopMoving: () => void
   let width = 0
   const progress = (deltaX: number) => Math.min(1, Math.max(0, deltaX / width))
 
@@ -24,7 +29,7 @@ export function useBackSwipe(stack: () => HTMLElement | undefined, moving: Ref<n
       await goBack(1, 'none')
     }
     holdAt(pair)
-    moving.value--
+    stopMoving()
     if (closes && !slidesOut) await goBack()
   }
 
@@ -32,7 +37,7 @@ export function useBackSwipe(stack: () => HTMLElement | undefined, moving: Ref<n
     capture: true,
     threshold: 6, // before the browser takes the touch for scrolling
     canPress({ pointerType, clientX, target }) {
-      if (pointerType === 'mouse' || moving.value) return false
+      if (pointerType === 'mouse' || isMoving()) return false
       if ((target as Element).closest('[data-no-back-swipe]')) return false
       if (pageStack.length < 2 || topPage()!.record.backSwipe === false) return false
       if (clientX - stack()!.getBoundingClientRect().left >= edge) return false
@@ -44,7 +49,7 @@ export function useBackSwipe(stack: () => HTMLElement | undefined, moving: Ref<n
       const upper = stack()!.lastElementChild as HTMLElement
       pair = { upper, lower: upper.previousElementSibling as HTMLElement }
       width = stack()!.clientWidth
-      moving.value++
+      stopMoving = startMoving(pageStack.at(-2))
     },
     onMove: ({ deltaX }) => holdAt(pair, progress(deltaX)),
     onEnd({ deltaX, velocityX, cancelled }) {

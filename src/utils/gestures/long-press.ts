@@ -1,5 +1,6 @@
 import { vibrateShort } from '@/platform/vibration'
 import { swallowNextClick } from '@/shell/drag'
+import { isCovered } from '@/shell/pages'
 import { useTimer } from '@/utils/async/timer'
 
 /**
@@ -34,7 +35,7 @@ export function useLongPress(
         )
       hold.start(delay, () => {
         end()
-        if (element.closest('[inert]')) return // a modal or another page has covered it meanwhile
+        if (isCovered(element)) return
         swallowNextClick()
         vibrateShort()
         run(element, start)
