@@ -4,6 +4,7 @@ import { defineConfig } from 'vitest/config'
 import { oldestBrowsers } from './scripts/build/browsers.mjs'
 import { colorMixPlugin } from './scripts/build/color-mix.ts'
 import { compileHintPlugin } from './scripts/build/compile-hint.ts'
+import { pageLinksPlugin } from './scripts/build/page-links.ts'
 import { textsPlugin } from './scripts/build/texts.ts'
 
 const servicePort = process.env.PORT ?? '4173'
@@ -20,6 +21,7 @@ export default defineConfig({
       },
     }),
     textsPlugin(),
+    pageLinksPlugin(),
     compileHintPlugin(),
     {
       name: 'local-phone',

@@ -23,7 +23,7 @@ import { t } from '@/texts'
 import { isSchemeLink, parseSchemeLink, unsupportedLinkMessage } from '@/utils/app/scheme-link'
 import { refreshAppTheme } from '@/utils/app/theme'
 import { recoverFromLoadFailure, watchLoadFailures } from './load-failure'
-import { preloadPages } from './preload'
+import { startPreloading } from './preload'
 
 // A page's file is its route. Files with a capital letter are parts of a page.
 const files = import.meta.glob<{ default: Component }>([
@@ -71,7 +71,7 @@ export function launchApp() {
   onShow()
   if (pushPlugin()) import('@/features/push/start').then(({ startPush }) => startPush()).catch(console.warn)
   setTimeout(reportTimeZone, 800)
-  setTimeout(preloadPages, 1500, loaders)
+  setTimeout(startPreloading, 900)
   setTimeout(reportLaunch, 800)
   setTimeout(async () => (await import('@/features/usage/usage-timer')).startUsageTimer(), 800)
   document.addEventListener('visibilitychange', () => {

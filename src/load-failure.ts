@@ -3,7 +3,7 @@ import { readStorage, writeStorage } from '@/platform/storage'
 import { pageLoading, topPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { isPreloading } from './preload'
+import { preloadFailure } from './preload'
 
 const reloadPauseMs = 60_000
 
@@ -29,8 +29,8 @@ export async function recoverFromLoadFailure(prepareReload?: () => Promise<unkno
 
 /** Covers every `import()` but a page's, which the page stack reports itself, and a preload, for which nobody waits. */
 export function watchLoadFailures() {
-  addEventListener(
-    'vite:preloadError',
-    () => void (pageLoading.value || isPreloading || recoverFromLoadFailure()),
-  )
+  addEventListener('vite:preloadError', ({ payload: error }) => {
+    // A task later, because the preload learns of its failure after this event.
+    if (!pageLoading.value) setTimeout(() => error === preloadFailure || recoverFromLoadFailure())
+  })
 }

@@ -1,19 +1,14 @@
-import type { Route } from '@/shell/routes'
+import { watch } from 'vue'
+import { loadRoute, topPage } from '@/shell/pages'
+import { isRoute, type Route } from '@/shell/routes'
 
-/** Where most taps lead, the likeliest first. */
-const mainPages: Route[] = [
-  'pages/world/chat/index',
-  'pages/world/user/index',
-  'pages/world/index/index',
-  'pages/world/murmur/index',
-  'pages/avatar/index',
-  'pages/world/detail/index',
-  'homeCom/role-config/index',
-  'pages/world/wacal/index/index',
-  'pages/world/vault/overview/index',
-  'pages/sound/vud/index',
-  'pages/world/story/library/index',
-]
+/** The pages that each page may open, found by the build (scripts/build/page-links.ts). */
+let links: Partial<Record<Route, string[]>> | undefined
+const loaded = new Set<string>()
+let isRunning = false
+
+/** The first failure ends all preloading. It is not reported: the page does that when it is opened. */
+export let preloadFailure: unknown
 
 const whenIdle = () =>
   new Promise(resolve =>
@@ -23,20 +18,33 @@ const whenIdle = () =>
 const mayUseNetwork = () =>
   navigator.onLine && !(navigator as { connection?: { saveData?: boolean } }).connection?.saveData
 
-export let isPreloading = false
-
-/** Loads the code and texts of the main pages while the app is idle, one at a time. The first failure ends it. */
-export async function preloadPages(loaders: Record<string, () => Promise<unknown>>) {
-  for (const route of mainPages) {
+async function preloadLinkedPages() {
+  while (mayUseNetwork()) {
+    links ??= await (await fetch(`${import.meta.env.BASE_URL}page-links.json`)).json()
     await whenIdle()
-    if (!mayUseNetwork()) return
-    isPreloading = true
-    try {
-      await loaders[route]()
-    } catch {
-      return // the page reports it when it is opened
-    } finally {
-      isPreloading = false
-    }
+    // The list may be from another deploy.
+    const route = links?.[topPage()!.route]?.filter(isRoute).find(route => !loaded.has(route))
+    if (!route) return
+    await loadRoute(route)
+    loaded.add(route)
   }
+}
+
+async function preload() {
+  if (isRunning || preloadFailure) return
+  isRunning = true
+  await preloadLinkedPages().catch((error: unknown) => (preloadFailure = error))
+  isRunning = false
+}
+
+/** While the app is idle, loads the code and texts of the pages that the top page may open, one at a time. */
+export function startPreloading() {
+  watch(
+    topPage,
+    (_page, _before, onCleanup) => {
+      const timer = setTimeout(preload, 600) // after the slide and the page's own requests
+      onCleanup(() => clearTimeout(timer))
+    },
+    { immediate: true },
+  )
 }

@@ -47,6 +47,26 @@ test('a preload that fails goes unnoticed, and its page still opens', async () =
   await page.locator('[data-route="pages/world/chat/index"]').waitFor()
 })
 
+test('"send code" says so and works again when the captcha does not load, also during a preload', async () => {
+  let preloading: Promise<unknown> | undefined
+  const { page } = await openApp({
+    route: '/pages/auth/login/index',
+    signedIn: false,
+    preload: true,
+    storage: justReloaded(),
+    async prepare(page) {
+      preloading = page.waitForRequest('**/assets/retrievePassword-*.js')
+      await page.route('**/assets/retrievePassword-*.js', () => {}) // never answered
+      await page.route('**/assets/CaptchaLayer-*.js', route => route.abort())
+    },
+  })
+  await preloading
+  await page.getByPlaceholder('请输入手机号码').fill('13900139000')
+  const send = page.getByRole('button', { name: '发送验证码' })
+  await Promise.all([waitForTransient(page, '[role=alert]', '网络连接失败'), send.click()])
+  await send.click({ trial: true })
+})
+
 test('a back swipe to a page that cannot load says so and leaves the app usable', async () => {
   const { page, go } = await openApp({ route: '/pages/help/index', storage: justReloaded() })
   await go('/pages/Regarding/index')
@@ -61,17 +81,4 @@ test('a back swipe to a page that cannot load says so and leaves the app usable'
   await touch('touchEnd')
   await message
   await topPage(page).getByRole('button', { name: '返回' }).click({ trial: true })
-})
-
-test('"send code" works again when the captcha does not load', async () => {
-  const { page } = await openApp({
-    route: '/pages/auth/login/index',
-    signedIn: false,
-    storage: justReloaded(),
-    prepare: page => page.route('**/assets/CaptchaLayer-*.js', route => route.abort()),
-  })
-  await page.getByPlaceholder('请输入手机号码').fill('13900139000')
-  const send = page.getByRole('button', { name: '发送验证码' })
-  await Promise.all([waitForTransient(page, '[role=alert]', '网络连接失败'), send.click()])
-  await send.click({ trial: true })
 })

@@ -46,7 +46,7 @@ export interface AppOptions {
   context?: BrowserContextOptions
   /** The local phone's model; by default the page has no host. */
   phone?: PhoneModel
-  /** Lets the app preload its main pages, which tests otherwise spare themselves by asking to save data. */
+  /** Lets the app preload pages, which tests otherwise spare themselves by asking to save data. */
   preload?: boolean
   /** A running service; by default the app gets its own. */
   service?: LocalService

@@ -34,8 +34,11 @@ async function addBundle(bundle: string): Promise<void> {
 }
 
 /** The build wraps every `import()` in this, so that code never runs on screen without its texts. */
-export const withTexts = async <Module>(bundle: string, code: Promise<Module>): Promise<Module> =>
-  (await Promise.all([code, bundle && addBundle(bundle)]))[0]
+export async function withTexts<Module>(bundle: string, code: Promise<Module>): Promise<Module> {
+  const added = bundle && addBundle(bundle)
+  await Promise.allSettled([code, added])
+  return (await Promise.all([code, added]))[0] // if both failed, the code's error: src/load-failure.ts compares it
+}
 
 /** Loads the texts of the first screen. Call it before any `import()` of a page. */
 export function startTexts(language: Language) {
