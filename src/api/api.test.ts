@@ -290,6 +290,12 @@ test('an upload times out only after a minute without progress', async ({ onTest
   expect(failed.mock.calls).toMatchObject([[{ status: 0, message: 'timeout' }]])
 })
 
+test.each(['', null, undefined])('a picture upload fails when its path is %j', async data => {
+  response.body = { code: 0, msg: 'success', data }
+  const shown = await api.user.uploadImg(file).catch(error => failureText(error, 'upload failed'))
+  expect(shown).toBe('upload failed')
+})
+
 test('the URL of the conversation socket', () => {
   expect(api.appChat.buildChatWsUrl('a b', { trial: true, replyMode: 'text' })).toBe(
     'wss://service.test/chat/app/chat/ws?agentId=a%20b&token=secret&trial=1&replyMode=text&riskNotice=2',

@@ -156,7 +156,10 @@ export const upload =
 
 const extensionOf = ({ type }: Blob) => (type === 'audio/mpeg' ? 'mp3' : (/\/(\w+)/.exec(type)?.[1] ?? 'bin'))
 
-/** Defines a picture upload that returns the object path. `toFields` takes the arguments after the file. */
+/**
+ * Defines a picture upload that returns the object path; a response without one is a failure. `toFields` takes the
+ * arguments after the file.
+ */
 export const uploadImage = <
   Route extends string,
   Args extends unknown[] = [],
@@ -167,7 +170,10 @@ export const uploadImage = <
 ) =>
   mapResult(
     upload<string>()(route, (file: LocalFile, ...args: Args) => ({ file, fields: toFields?.(...args) })),
-    ({ data }) => data,
+    ({ data }) => {
+      if (!data) throw new Error('The upload returned no path')
+      return data
+    },
   )
 
 /** Defines a speech-to-text upload that returns the recognised text. */

@@ -1,4 +1,4 @@
-import { call, type Flag, type Id } from '../call'
+import { call, upload, type Flag, type Id, type LocalFile } from '../call'
 
 export interface BaseModelRecord {
   /** The id of the group of parts that fit this model. */
@@ -124,6 +124,8 @@ export const avatarCalls = {
   getComponentsList: call<AvatarComponentRecord[] | null, ComponentQuery>()('POST /bjd/components/list'),
   getDrafts: call<AvatarDraftRecord[] | { list?: AvatarDraftRecord[] } | null>()('GET /bjd/drafts'),
   getDraftDetail: call<AvatarDraftRecord | null>()('GET /bjd/drafts/{draftId}'),
+  /** Unlike `user.uploadImg`, it leaves a response without a path to the caller. */
+  uploadPicture: upload<string | null>()('POST /user/image', (file: LocalFile) => ({ file })),
   saveBjdDrafts: call<SavedDraft, AvatarDraftBody>()('POST /bjd/drafts'),
   deleteDraft: call()('DELETE /bjd/drafts', (draftIds: Id[]) => draftIds),
   /** Returns the id of the caller's copy. */

@@ -1,4 +1,4 @@
-import { call, mapResult, uploadImage, type Id, type PageQuery } from '../call'
+import { call, mapResult, upload, uploadImage, type Id, type LocalFile, type PageQuery } from '../call'
 import type { Envelope } from '../http'
 import { draftingCalls } from './story-drafting'
 import { readerCalls } from './story-reader'
@@ -60,7 +60,7 @@ const payloads = <T extends Calls>(calls: T) =>
 /** Unlike all others, these calls return the payload itself. */
 export const story = {
   uploadCover: uploadImage('POST /app/story/upload-cover', (storyId?: Id) => ({ usage: 'cover', storyId })),
-  uploadAsset: uploadImage('POST /app/story/upload-cover', (storyId?: Id) => ({ usage: 'asset', storyId })),
+  uploadAsset: upload<string>()('POST /app/story/upload-cover', (file: LocalFile, storyId?: Id) => ({ file, fields: { usage: 'asset', storyId } })),
 
   ...payloads({
     assets: call<PanelAsset[] | null>()('GET /app/story/{storyId}/assets'),

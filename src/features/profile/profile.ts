@@ -108,7 +108,6 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
     latestUploads[field] = file
     try {
       const path = await api.user.uploadImg(file)
-      if (!path) throw new Error('the upload returned no path')
       if (latestUploads[field] !== file || token !== userStore.state.token) return false
       form[field] = path
       return true

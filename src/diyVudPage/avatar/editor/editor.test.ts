@@ -55,7 +55,7 @@ async function openEditor(...worn: (string | AvatarComponentRecord)[]) {
   } satisfies AvatarCommands
   const components = worn.map(entry => (typeof entry === 'string' ? recordOf(entry) : entry))
   vi.spyOn(api.createVud, 'getComponentsFisrtEditPage').mockResolvedValue({ data: components })
-  vi.spyOn(api.user, 'uploadImg').mockResolvedValue('user/doll.png')
+  vi.spyOn(api.createVud, 'uploadPicture').mockResolvedValue({ data: 'user/doll.png' })
   const save = vi.spyOn(api.createVud, 'saveBjdDrafts').mockResolvedValue({ data: { data: { id: 9 } } })
   const list = vi.spyOn(api.createVud, 'getComponentsList').mockImplementation(query => {
     const levels = ['category', 'subCategory', 'childSubCategory'] as const

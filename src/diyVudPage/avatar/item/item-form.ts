@@ -9,7 +9,7 @@ import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
-import { maxImages, uploadOne, useSubmissions } from '../submission/submissions'
+import { maxImages, useSubmissions } from '../submission/submissions'
 
 const emptyForm = () => ({
   links: [] as string[],
@@ -49,7 +49,7 @@ export function createItemSubmission(query: PageQuery<'diyVudPage/avatar/item-su
   /** The first failure drops the rest. */
   async function uploadAll(files: File[]) {
     for (const file of files)
-      if (scope.active && form.value.images.length < maxImages) form.value.images.push(await uploadOne(file))
+      if (scope.active && form.value.images.length < maxImages) form.value.images.push(await api.user.uploadImg(file))
   }
 
   return proxyRefs({

@@ -10,7 +10,7 @@ import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
-import { maxImages, uploadOne, useSubmissions } from '../submission/submissions'
+import { maxImages, useSubmissions } from '../submission/submissions'
 
 const defaultPlanScales = '特六 12分 8分 6分 三插六 三插十二 三插四 2分 叔体 3分 4分 5分'.split(' ')
 /** The choice after which the user types the scale. No scale is blank. */
@@ -68,7 +68,7 @@ export function createPlanSubmission(name: string) {
       const cropped = scope.active && (await cropPicture(file, { mode }))
       if (!cropped) return
       try {
-        const path = await withLoading('', uploadOne(cropped))
+        const path = await withLoading('', api.user.uploadImg(cropped))
         if (mode === 'plan-cover') form.value.coverUrl = path
         else form.value.images.push(path)
       } catch {

@@ -1,5 +1,4 @@
 import { proxyRefs, ref } from 'vue'
-import { api } from '@/api'
 import { failureText, type Envelope } from '@/api/http'
 import type { EntrySubmissionRecord } from '@/api/modules/catalogue'
 import { showToast } from '@/shell/toast'
@@ -9,13 +8,6 @@ import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
 
 export const maxImages = 6
-
-/** Returns the stored path. A response without one is a failure too. */
-export async function uploadOne(file: File): Promise<string> {
-  const path = await api.user.uploadImg(file)
-  if (!path) throw new Error('The upload returned no path')
-  return path
-}
 
 interface SubmissionOptions {
   fetchMine: () => Promise<Envelope<EntrySubmissionRecord[] | null>>

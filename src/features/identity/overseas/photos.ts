@@ -24,7 +24,6 @@ export function useDocumentPhotos() {
     uploading.value = side
     try {
       const path = await api.soundReproduction.uploadIdentityImage(file)
-      if (!path) throw new Error('the upload returned no path')
       photos[side] = { path, preview: urlOf(file) }
     } catch (error) {
       showToast(failureText(error, t('sound.uploadFailed')), { icon: 'error' })

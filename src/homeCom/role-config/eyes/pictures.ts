@@ -38,11 +38,8 @@ async function ensureEyePngUnderLimit(file: File): Promise<File> {
 }
 
 /** Returns the object path. */
-export async function uploadEyePresetFile(file: File): Promise<string> {
-  const path = await api.agent.uploadMyEyePreset(await ensureEyePngUnderLimit(file))
-  if (!path) throw new Error(t('roleConfig.uploadFailed'))
-  return path
-}
+export const uploadEyePresetFile = async (file: File) =>
+  api.agent.uploadMyEyePreset(await ensureEyePngUnderLimit(file))
 
 /** The picture at this URL, stretched to the square and flipped left to right. */
 export async function exportMirroredEye(url: string): Promise<File> {

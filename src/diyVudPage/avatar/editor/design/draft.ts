@@ -58,7 +58,7 @@ export function createDraft({ design, view, query }: Dependencies) {
     let failure = t('avatarBuilder.imageUploadFailed')
     try {
       picture.value = await view.captureImage()
-      const path = await api.user.uploadImg(picture.value)
+      const { data: path } = await api.createVud.uploadPicture(picture.value)
       failure = t('ttsModel.saveFailed')
       const { data } = await api.createVud.saveBjdDrafts(buildDraftPayload(design, fields, path ?? ''))
       fields.id = extractDraftId(data) || fields.id

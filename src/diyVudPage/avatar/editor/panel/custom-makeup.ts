@@ -81,7 +81,8 @@ export function createCustomMakeup({ design, catalogue, applying, draft }: Depen
     if (!file) return
     if (!/\.png$/i.test(file.name)) return showToast(t('avatarBuilder.custom.pngOnly'))
     try {
-      const path = uploadedPath(await withLoading(t('common.uploading'), api.user.uploadImg(file)))
+      const { data } = await withLoading(t('common.uploading'), api.createVud.uploadPicture(file))
+      const path = uploadedPath(data)
       if (!path) return showToast(t('avatarBuilder.custom.noAddress'))
       uploaded.value = path
       showToast(t('roleConfig.uploadSuccess'), { icon: 'success' })

@@ -40,9 +40,7 @@ export function createCover() {
     const [file] = await chooseImageWithPermission()
     if (!file) return
     try {
-      const uploaded = await withLoading(t('common.uploading'), api.user.uploadImg(file))
-      if (uploaded) await save(uploaded)
-      else showToast(t('chat.backgroundUploadFailed'))
+      await save(await withLoading(t('common.uploading'), api.user.uploadImg(file)))
     } catch (error) {
       showToast(failureText(error, t('chat.backgroundUploadFailed')))
     }

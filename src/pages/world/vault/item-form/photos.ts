@@ -1,8 +1,8 @@
 import { proxyRefs, ref } from 'vue'
+import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { cropPicture } from '@/features/crop/crop'
 import { signVaultImage } from '@/features/vault/pictures/sign-image'
-import { uploadVaultImage } from '@/features/vault/pictures/upload'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -27,7 +27,7 @@ export function usePhotoUploads(itemId?: string) {
 
   async function uploadAll(files: File[]) {
     uploading.value = true
-    const uploads = Promise.allSettled(files.map(file => uploadVaultImage(file, itemId)))
+    const uploads = Promise.allSettled(files.map(file => api.vault.uploadImage(file, itemId)))
     const results = await withLoading(t('vault.form.uploading'), uploads)
     uploading.value = false
     return results

@@ -2,7 +2,6 @@ import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { sameId } from '@/features/vault/model/item'
 import { listOf } from '@/features/vault/data/requests'
-import { uploadVaultImage } from '@/features/vault/pictures/upload'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { askAction, askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
@@ -56,7 +55,7 @@ export function useCover(dollId?: string) {
     const [file] = await chooseImageWithPermission()
     if (!file) return
     try {
-      await withLoading(t('vault.overview.uploadingBg'), uploadVaultImage(file).then(save))
+      await withLoading(t('vault.overview.uploadingBg'), api.vault.uploadImage(file).then(save))
       showToast(t('vault.overview.bgUpdated'), { icon: 'success' })
     } catch {
       showToast(t('vault.overview.bgUploadFailed'), { icon: 'error' })

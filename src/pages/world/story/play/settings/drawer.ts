@@ -153,9 +153,7 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
 
   const uploadBackground = exclusive(busy, async (picture: File) => {
     try {
-      const path = await withLoading(t('common.uploading'), api.user.uploadImg(picture))
-      if (path) void background.change(path)
-      else showToast(t('story.readBackgroundUploadFail'))
+      void background.change(await withLoading(t('common.uploading'), api.user.uploadImg(picture)))
     } catch (error) {
       showToast(failureText(error, t('story.readBackgroundUploadFail')))
     }
