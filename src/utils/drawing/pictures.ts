@@ -8,8 +8,8 @@ const absolute = (url: string) => new URL(url, location.href).href
 const isServiceUrl = (url: string) => absolute(url).startsWith(absolute(`${apiBaseUrl}/`))
 
 /**
- * The bytes of a picture, given its URL or object path. Rejects when they do not arrive within `timeout` ms.
- * `withLogin` sends the login token, but only to the service itself.
+ * The bytes of a picture, given its URL or object path. Rejects when they do not arrive within `timeout` ms, or an
+ * error message comes in their place. `withLogin` sends the login token, but only to the service itself.
  */
 export async function fetchPicture(
   source: string,
@@ -23,7 +23,9 @@ export async function fetchPicture(
     // A copy that an <img> left in the cache may lack the CORS headers.
     const response = await fetch(url, { headers, signal: request.signal, cache: 'no-cache' })
     if (!response.ok) throw new DownloadError(`download image failed: ${response.status}`)
-    return await response.blob()
+    const picture = await response.blob()
+    if (/json|html/.test(picture.type)) throw new Error('The response is no picture')
+    return picture
   } finally {
     clearTimeout(timer)
   }
