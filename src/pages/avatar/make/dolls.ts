@@ -1,7 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { AvatarDraftRecord, BaseModelRecord } from '@/api/modules/avatar'
-import { dollStatusSteps, resolveDollStatus, type DollStep } from '@/features/avatar/drafts'
 import { joinTexts } from '@/features/catalogue/records'
 import { formatYuan } from '@/features/payment/price'
 import { userStore } from '@/store/user'
@@ -9,6 +8,7 @@ import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 import { formatRelativeTime } from '@/utils/format/relative-time'
 import { readList, readNumber } from '@/utils/format/values'
+import { dollStatusSteps, resolveDollStatus, type DollStep } from './status'
 
 export const stepKeys: Record<DollStep, { status: string; step: string }> = {
   draft: { status: 'avatarSelect.statusDraft', step: 'avatarSelect.stepDraft' },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { resolveDollStatus } from './drafts'
+import { resolveDollStatus } from './status'
 
 test.each([
   [{}, 'draft'],
