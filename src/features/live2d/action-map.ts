@@ -1,5 +1,5 @@
-import { readObject } from '@/utils/format/values'
-import { firstText, live2dStableFile, readIndex } from './manifest'
+import { firstText, readObject } from '@/utils/format/values'
+import { live2dStableFile, readIndex } from './manifest'
 
 export type ActionKind = 'expressions' | 'motions'
 

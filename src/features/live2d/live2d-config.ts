@@ -1,7 +1,6 @@
 import type { ChatConfig } from '@/api/modules/agent'
 import { apiBaseUrl } from '@/config'
-import { isOn, readObject } from '@/utils/format/values'
-import { firstText } from './manifest'
+import { firstText, isOn, readObject } from '@/utils/format/values'
 
 /** The first status that is given, in lower case; empty if none is. 0 and false are given, and mean refused. */
 export function firstStatus(...states: unknown[]): string {

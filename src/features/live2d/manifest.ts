@@ -1,11 +1,7 @@
-import { readObject } from '@/utils/format/values'
+import { firstText, readObject } from '@/utils/format/values'
 
 /** What the service found in a model package, and the owner's `transform`. Unknown keys pass through. */
 export type Live2dManifest = Record<string, unknown>
-
-/** The first value that is a text and not blank, trimmed. */
-export const firstText = (...values: unknown[]): string =>
-  values.map(value => (typeof value === 'string' ? value.trim() : '')).find(Boolean) ?? ''
 
 /** A file's path without the parts of a signed URL that change. */
 export function live2dStableFile(url: string): string {

@@ -2,7 +2,7 @@ import { computed, proxyRefs } from 'vue'
 import { api } from '@/api'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
-import { firstText } from './records'
+import { firstTextField } from './records'
 
 const pictureFields = ['agentLogo', 'avatar', 'avatarUrl', 'logo', 'imageUrl']
 
@@ -13,6 +13,6 @@ export function useHistoryDoll(query: { agentId?: string; agentName?: string; av
 
   return proxyRefs({
     name: computed(() => query.agentName || config.data?.agentName || t('agent.agentName')),
-    avatar: computed(() => (config.data ? firstText(config.data, pictureFields) : query.avatar)),
+    avatar: computed(() => (config.data ? firstTextField(config.data, pictureFields) : query.avatar)),
   })
 }

@@ -9,7 +9,7 @@ const imageFields = ['imageData', 'imageUrl', 'image', 'picture']
 const dividerPause = 60_000
 
 /** The first of an object's named fields that holds more than blanks. */
-export function firstText(source: unknown, fields: string[]): string {
+export function firstTextField(source: unknown, fields: string[]): string {
   const record = readObject(source)
   const values = fields.map(field => record[field])
   return values.find((value): value is string => typeof value === 'string' && !!value.trim()) ?? ''
@@ -17,7 +17,7 @@ export function firstText(source: unknown, fields: string[]): string {
 
 export function extractMessageText(record: ChatHistoryRecord): string {
   const { content } = record
-  const text = firstText(content, ['content', 'text', 'question']) || firstText(record, ['text'])
+  const text = firstTextField(content, ['content', 'text', 'question']) || firstTextField(record, ['text'])
   // Gifts and gestures also begin with a bracket, so only real JSON counts as data.
   const isData = typeof content !== 'string' || (/^\s*[{[]/.test(content) && parseJson(content) !== undefined)
   return readableHistoryText(text || (isData ? '' : content))
@@ -25,7 +25,7 @@ export function extractMessageText(record: ChatHistoryRecord): string {
 
 function extractMessageImageSrc(record: ChatHistoryRecord): string {
   const payload = readObject(record.content)
-  return [record, payload, payload.data].map(source => firstText(source, imageFields)).find(Boolean) ?? ''
+  return [record, payload, payload.data].map(source => firstTextField(source, imageFields)).find(Boolean) ?? ''
 }
 
 export type HistoryMessage = ReturnType<typeof normalizeMessages>[number]

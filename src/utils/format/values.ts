@@ -4,6 +4,10 @@ export const isOn = (flag: unknown): boolean => ['true', '1'].includes(String(fl
 /** 0 for what is not a finite number. */
 export const readNumber = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0)
 
+/** The first value that is a text and not blank, trimmed. */
+export const firstText = (...values: unknown[]): string =>
+  values.map(value => (typeof value === 'string' ? value.trim() : '')).find(Boolean) ?? ''
+
 /** Undefined for a text that is not JSON. */
 export function parseJson(text: string): unknown {
   try {

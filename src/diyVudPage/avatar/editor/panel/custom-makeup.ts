@@ -6,7 +6,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
-import { readObject } from '@/utils/format/values'
+import { firstText, readObject } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { ossImageUrl } from '@/utils/media/images'
 import type { Applying } from '../design/applying'
@@ -25,10 +25,7 @@ interface Dependencies {
 
 function uploadedPath(data: unknown): string {
   const { url, fileUrl, resourceUrl, path, src } = readObject(data)
-  return (
-    [data, url, fileUrl, resourceUrl, path, src].find((it): it is string => !!it && typeof it === 'string') ??
-    ''
-  )
+  return firstText(data, url, fileUrl, resourceUrl, path, src)
 }
 
 async function fetchTemplate(url: string): Promise<File> {
