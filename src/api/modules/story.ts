@@ -60,7 +60,10 @@ const payloads = <T extends Calls>(calls: T) =>
 /** Unlike all others, these calls return the payload itself. */
 export const story = {
   uploadCover: uploadImage('POST /app/story/upload-cover', (storyId?: Id) => ({ usage: 'cover', storyId })),
-  uploadAsset: upload<string>()('POST /app/story/upload-cover', (file: LocalFile, storyId?: Id) => ({ file, fields: { usage: 'asset', storyId } })),
+  uploadAsset: upload<string>()('POST /app/story/upload-cover', (file: LocalFile, storyId?: Id) => ({
+    file,
+    fields: { usage: 'asset', storyId },
+  })),
 
   ...payloads({
     assets: call<PanelAsset[] | null>()('GET /app/story/{storyId}/assets'),

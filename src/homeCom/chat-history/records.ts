@@ -25,7 +25,9 @@ export function extractMessageText(record: ChatHistoryRecord): string {
 
 function extractMessageImageSrc(record: ChatHistoryRecord): string {
   const payload = readObject(record.content)
-  return [record, payload, payload.data].map(source => firstTextField(source, imageFields)).find(Boolean) ?? ''
+  return (
+    [record, payload, payload.data].map(source => firstTextField(source, imageFields)).find(Boolean) ?? ''
+  )
 }
 
 export type HistoryMessage = ReturnType<typeof normalizeMessages>[number]

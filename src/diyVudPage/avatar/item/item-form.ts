@@ -49,7 +49,8 @@ export function createItemSubmission(query: PageQuery<'diyVudPage/avatar/item-su
   /** The first failure drops the rest. */
   async function uploadAll(files: File[]) {
     for (const file of files)
-      if (scope.active && form.value.images.length < maxImages) form.value.images.push(await api.user.uploadImg(file))
+      if (scope.active && form.value.images.length < maxImages)
+        form.value.images.push(await api.user.uploadImg(file))
   }
 
   return proxyRefs({
