@@ -124,7 +124,7 @@ test('a background leads a non-member to the membership', async () => {
   await waitForPage(page, 'pages/member/index')
 })
 
-test('a member sets a background, which stays when clearing it fails', async () => {
+test('a member sets a background, which stays when replacing or clearing it fails', async () => {
   const { page, service, stored } = await enterRoom({
     prepare: async (_, service) => grantMembership(service, 1),
   })
@@ -132,6 +132,11 @@ test('a member sets a background, which stays when clearing it fails', async () 
   await button(page, /^设置背景/).click()
   await expectToast(page, '背景设置成功', () => pickFromAlbum(page, picture))
   expect(stored().chatBackgroundUrl).not.toBe('')
+
+  service.next('POST /user/image', { data: '' })
+  await button(page, /^更换背景 Plus/).click()
+  await button(page, '更换背景').click()
+  await expectToast(page, '背景上传失败', () => pickFromAlbum(page, picture))
 
   service.next('PUT /app/group-chat/rooms/{roomId}/chat-background', { code: 500, msg: '服务忙' })
   await button(page, /^更换背景 Plus/).click()
