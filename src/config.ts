@@ -1,4 +1,4 @@
-/** Every build setting of the app, from the environment of `npm run build` (see README). */
+/** Every build setting of the app, from the environment of `vite build` (see README). */
 const env = import.meta.env
 
 /** Origin of the service; without one the app speaks to the server that it came from. */

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { appConfigOf, captchasOf, oauthOf } from '../../service/routes/user'
-import { openApp, requestsTo, waitForPage } from '../support'
-import { drag, replacePassword, travelOf } from '../support/captcha'
+import { button, openApp, requestsTo, topPage, waitForPage } from '../support'
+import { drag, replacePassword, signInByEmail, travelOf } from '../support/captcha'
 
 const loginPage = '/pages/auth/login/index'
 /** Waits for a short-lived toast while the step that causes it runs. */
@@ -70,6 +70,24 @@ test('an expired login opens the login page, not an empty home page', async () =
   const { page } = await openApp({ storage: { token: 'expired' } })
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await waitForPage(page, 'pages/auth/login/index')
+})
+
+const voiceprints = '/pages/voiceprint/index'
+const ofDoll = `${voiceprints}?agentId=2001`
+
+test.each([
+  ['the same user', 'demo@quenvale.test', ofDoll],
+  ['another user', 'friend@quenvale.test', voiceprints],
+])('after an expired login, %s (%s) returns to %s', async (_, email, url) => {
+  const { page, service } = await openApp({ route: ofDoll, storage: { token: 'expired' } })
+  await button(topPage(page), '登录').click()
+  await signInByEmail(page, service, email)
+  await expect.poll(() => page.evaluate(() => history.state.pages)).toEqual([url])
+})
+
+test('a link cannot set through `redirect` what it may not set itself', async () => {
+  const { page } = await openApp({ link: `${loginPage}?redirect=${encodeURIComponent(ofDoll)}` })
+  await expect.poll(() => page.evaluate(() => history.state?.pages)).toEqual([voiceprints])
 })
 
 test('the captcha can be solved with the keyboard', async () => {

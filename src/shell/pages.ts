@@ -188,8 +188,8 @@ function createPage(url: string): Page {
 }
 
 export const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.options)}`
-/** What the browser's history keeps of a page. */
-const storedUrlOf = (page: Page) => restrictUrl(urlOf(page), ['link', 'app'])
+/** What a reload, or a sign-in that leads back here, keeps of a page. */
+export const storedUrlOf = (page: Page) => restrictUrl(urlOf(page), ['link', 'app'])
 
 /** Even of a loaded module, `import()` takes a task, and so the browser paints another frame first. */
 const components = new Map<Route, Component>()
@@ -275,7 +275,7 @@ export const relaunchAround = (page: Page) =>
 
 /**
  * Opens a page URL that is only known at run time; false for an unknown route. Only the route's `link` parameters
- * are kept, unless the URL is `trusted` because the service's operator wrote it.
+ * are kept, unless the URL is `trusted` because the app or the service's operator wrote it.
  */
 export async function openPageUrl(url: string, options: { trusted?: boolean; relaunch?: boolean } = {}) {
   if (!parsePageUrl(url)) return false

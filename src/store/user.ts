@@ -89,9 +89,16 @@ const accountKeys = [
   'avatar_unity_model_payload',
 ]
 
+/** Whose login ended last, since the app started. */
+let formerUserId = ''
+
 /** Clears the login on this device. The language and "hasLoggedInBefore" stay. */
 function clearAuth() {
-  if (state.token) for (const key of accountKeys) removeStorage(key) // a visitor's 401 leads here too
+  // A visitor's 401 leads here too.
+  if (state.token) {
+    formerUserId = userStore.storageId()
+    for (const key of accountKeys) removeStorage(key)
+  }
   state.token = ''
   state.userInfo = {}
   state.isSuperAdmin = false
@@ -122,6 +129,8 @@ export const userStore = {
   /** Whether this is the signed-in user's id, which the service sends as a number or a text. */
   isSelf: (userId?: string | number | null) =>
     state.token !== '' && !!userId && String(userId) === String(state.userInfo.id ?? state.userInfo.userId),
+  /** Whether somebody else has signed in after a login ended. */
+  hasUserChanged: (): boolean => !!formerUserId && !!state.token && formerUserId !== userStore.storageId(),
   /** The user's part of per-user storage keys. */
   storageId: (signedOut = 'guest') =>
     String(state.userInfo.id ?? state.userInfo.userId ?? state.userInfo.username ?? signedOut),

@@ -11,6 +11,7 @@ import {
   relaunchAround,
   relaunchPage,
   replacePage,
+  storedUrlOf,
   usePage,
   type Page,
 } from '@/shell/pages'
@@ -94,5 +95,7 @@ export function continueToSignIn() {
 export async function leaveSignIn(redirect = '') {
   const kept = pageStack.findLast(page => ['', userStore.storageId()].some(id => id === workOwners.get(page)))
   if (!redirect && kept && (await relaunchAround(kept))) return
-  if (!redirect || !(await openPageUrl(redirect, { relaunch: true }))) await relaunchPage(entryRoute)
+  // A link can set `redirect`, so its `app` parameters count only if they are those of a page that is still open.
+  const trusted = !userStore.hasUserChanged() && pageStack.some(page => storedUrlOf(page) === redirect)
+  if (!redirect || !(await openPageUrl(redirect, { relaunch: true, trusted }))) await relaunchPage(entryRoute)
 }
