@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { appConfigOf, captchasOf, oauthOf } from '../../service/routes/user'
-import { button, openApp, requestsTo, topPage, waitForPage } from '../support'
+import { isOnline } from '../chat/support'
+import { button, dialog, openApp, requestsTo, topPage, waitForPage } from '../support'
 import { drag, replacePassword, signInByEmail, travelOf } from '../support/captcha'
 
 const loginPage = '/pages/auth/login/index'
@@ -83,6 +84,14 @@ test.each([
   await button(topPage(page), '登录').click()
   await signInByEmail(page, service, email)
   await expect.poll(() => page.evaluate(() => history.state.pages)).toEqual([url])
+})
+
+test('a chat whose login has expired offers the login, and connects again afterwards', async () => {
+  const route = '/pages/world/chat/index?agentId=2001'
+  const { page, service } = await openApp({ route, storage: { token: 'expired' } })
+  await button(dialog(page, '请先登录'), '登录').click()
+  await signInByEmail(page, service, 'demo@quenvale.test')
+  await isOnline(page)
 })
 
 test('a link cannot set through `redirect` what it may not set itself', async () => {

@@ -1,6 +1,7 @@
 import { CircleUserRound } from 'lucide-vue-next'
+import { watch } from 'vue'
 import { askConfirm } from '@/shell/dialogs'
-import { openPage } from '@/shell/pages'
+import { openPage, storedUrlOf, topPage, usePage } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 
@@ -24,4 +25,13 @@ export async function requireLogin(offer?: Parameters<typeof offerLogin>[0]): Pr
   if (userStore.isLoggedIn()) return true
   await offerLogin(offer)
   return false
+}
+
+/** For a page that has no `UiFailure` to say so: offers the login when it expires while the page is on top. */
+export function useLoginExpiryOffer() {
+  const page = usePage()
+  watch(userStore.isLoggedIn, isLoggedIn => {
+    if (isLoggedIn || page !== topPage()) return
+    void offerLogin({ content: t('errors.unauthorized'), redirect: storedUrlOf(page) })
+  })
 }
