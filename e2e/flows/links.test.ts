@@ -37,7 +37,7 @@ test('a notification opens the record that it names', async () => {
   const { page, service } = await openApp({ phone: 'iphone' })
   const notifications = [
     ['wacal_show', 9001, '冬日娃展'],
-    ['foster_accepted', 2001, '旧图书馆做管理员'],
+    ['foster_accepted', 2001, '月见'],
     ['story_digest', 5005, '寄存一杯咖啡'],
     ['user_follow', 1004, 'Mori'],
     ['foster_cancelled', 2001, '我给你捂一捂'],

@@ -28,10 +28,10 @@ export async function requireLogin(offer?: Parameters<typeof offerLogin>[0]): Pr
 }
 
 /** For a page that has no `UiFailure` to say so: offers the login when it expires while the page is on top. */
-export function useLoginExpiryOffer() {
+export function useLoginExpiryOffer(redirect?: string) {
   const page = usePage()
   watch(userStore.isLoggedIn, isLoggedIn => {
     if (isLoggedIn || page !== topPage()) return
-    void offerLogin({ content: t('errors.unauthorized'), redirect: storedUrlOf(page) })
+    void offerLogin({ content: t('errors.unauthorized'), redirect: redirect ?? storedUrlOf(page) })
   })
 }

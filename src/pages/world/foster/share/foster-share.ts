@@ -20,7 +20,8 @@ import { createFosterLink } from './foster-link'
 
 interface SharedDoll {
   agentId: string
-  agentName: string
+  /** A notice opens the page with the id alone. */
+  agentName?: string
   /** A URL or an object path. */
   agentAvatar?: string
   /** Chosen in the chat. They have no ids, so only the card shows them, not the link. */
@@ -39,9 +40,10 @@ async function fetchDetail(agentId: string) {
   const detail = (await api.varIvazu.agentInfo(agentId).catch(() => null))?.data
   const persona = detail?.systemPrompt?.trim()
   const config = persona ? null : (await api.agent.getDeviceConfig(agentId).catch(() => null))?.data
-  const { agentLogo, agentImages } = { ...config, ...detail }
+  const { agentName, agentLogo, agentImages } = { ...config, ...detail }
   const tags = Array.isArray(detail?.tags) ? detail.tags : (detail?.tags ?? '').split(/[,，、]/)
   return {
+    name: agentName,
     picture: agentLogo || agentImages?.[0],
     tags: tags
       .map(tag => tag?.trim())
@@ -71,7 +73,7 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
 
   const card = computed((): FosterCard => ({
     theme: appTheme.value,
-    name: agentName,
+    name: agentName || detail.data?.name || t('chat.defaultName'),
     tags: detail.data?.tags ?? [],
     intro: includeIntro.value ? (detail.data?.intro ?? '') : '',
     messages: includeChat.value ? chatMessages.value : [],
