@@ -1,8 +1,9 @@
 import type { Plugin } from 'vite'
 
 /**
- * Most of the entry chunk runs at the start. With this first line, Chromium compiles all of it on a background thread
- * instead of function by function on the main one. Not a banner: Vite would put its preload table above that.
+ * Much of a chunk runs as soon as its page opens. With this first line, Chromium compiles all of it on a background
+ * thread while it loads, instead of function by function on the main one. Not a banner: Vite would put its preload
+ * table above that.
  */
 export const compileHintPlugin = (): Plugin => ({
   name: 'compile-hint',
@@ -10,7 +11,7 @@ export const compileHintPlugin = (): Plugin => ({
     order: 'post',
     handler(_, bundle) {
       for (const file of Object.values(bundle))
-        if (file.type === 'chunk' && file.isEntry) file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+        if (file.type === 'chunk') file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
     },
   },
 })
