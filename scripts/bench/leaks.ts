@@ -1,11 +1,9 @@
 /** Opens and closes every page five times, and counts what is still alive after each round. */
 import { setTimeout as sleep } from 'node:timers/promises'
 import { allRoutes, urlOf } from '../../e2e/flows/routes'
-import { dist, launchBrowser, pushPage } from '../../e2e/support/app'
-import { LocalService } from '../../service'
+import { launchBrowser } from '../../e2e/support/app'
 import { entryRoute } from '../../src/shell/routes'
-import { leaveTopPage } from './support'
-import { openBarePage } from './support/bare-page'
+import { openBareApp } from './support/bare-app'
 
 export const atFullSpeed = true
 
@@ -70,41 +68,10 @@ function watchResources() {
   }
 }
 
-/** Runs in the page: opens a page, lets it work for `stay` ms and returns to `home`, past any question about leaving. */
-async function visit(url: string, stay: number, home: string) {
-  const sleep = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
-  const isHome = () =>
-    [...document.querySelectorAll<HTMLElement>('.page-view')].map(view => view.dataset.route).join() === home
-
-  pushPage(url)
-  for (let waited = 0; waited < 2000 && isHome(); waited += 20) await sleep(20) // it may have closed itself
-  await sleep(stay)
-  for (const button of document.querySelectorAll('button'))
-    if (`${button.ariaLabel}${button.textContent}`.includes('挂断')) button.click()
-  for (let tries = 0; !isHome(); tries++) {
-    if (tries > 30) throw new Error(`There is no way back from ${url}`)
-    await leaveTopPage(tries % 3 < 2)
-    await sleep(200)
-  }
-}
-
 export default async function () {
-  const service = await new LocalService({ dist }).listen()
-  const [user] = service.state.users
-  const stored = {
-    locale: 'zh-CN',
-    token: service.state.signIn(user),
-    userInfo: user,
-    hasLoggedInBefore: true,
-  }
   const browser = await launchBrowser(interpreterOnly)
-  const { send, evaluate } = await openBarePage(
-    browser,
-    `http://localhost:${service.port}/`,
-    `for (const [key, value] of ${JSON.stringify(Object.entries(stored))}) localStorage[key] = JSON.stringify(value)
-    globalThis.__name = value => value
-    Object.assign(globalThis, { resources: (${watchResources})(), visit: ${visit}, pushPage: ${pushPage}, leaveTopPage: ${leaveTopPage} })`,
-  )
+  const app = await openBareApp(browser, `globalThis.resources = (${watchResources})()`)
+  const { send, evaluate } = app
 
   async function row(moment: string) {
     await sleep(5000) // toasts and fades end
@@ -117,11 +84,14 @@ export default async function () {
 
   const rows = [await row('the home page alone')]
   for (let round = 1; round <= 5; round++) {
-    for (const route of allRoutes.filter(route => route !== entryRoute))
-      await evaluate(`visit(...${JSON.stringify([urlOf(route), round === 1 ? 600 : 150, entryRoute])})`)
+    for (const route of allRoutes.filter(route => route !== entryRoute)) {
+      await app.timeOpening(urlOf(route))
+      await sleep(round === 1 ? 600 : 150)
+      await app.closePages()
+    }
     rows.push(await row(`after round ${round}`))
   }
+  await app.close()
   await browser.close()
-  await service.close()
   return rows
 }
