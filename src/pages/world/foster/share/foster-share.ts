@@ -1,3 +1,4 @@
+import { useObjectUrl } from '@vueuse/core'
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
@@ -14,7 +15,7 @@ import { useLoader } from '@/utils/async/loader'
 import { firstCharacters, shorten } from '@/utils/format/text'
 import { isOn } from '@/utils/format/values'
 import { isDefaultAvatar, ossImageUrl } from '@/utils/media/images'
-import { shareQrImageUrl } from '@/utils/media/qr'
+import { shareQrFile, shareQrImageUrl } from '@/utils/media/qr'
 import { drawCard, type FosterCard } from './foster-card'
 import { createFosterLink } from './foster-link'
 
@@ -82,6 +83,9 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
     qrUrl: shareQrImageUrl(shareUrl.value, 220),
   }))
 
+  // Every visit makes a new link, and the browser's cache would keep the picture of each data URL.
+  const qrFileUrl = useObjectUrl(() => shareQrFile(shareUrl.value))
+
   let detailLoaded: Promise<void> | undefined
   const drawCached = cachePoster(drawCard)
 
@@ -123,6 +127,7 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
     pickedChatIds,
     shareVisible,
     card,
+    shownQrUrl: computed(() => qrFileUrl.value ?? card.value.qrUrl),
     isDetailLoaded: computed(() => !!detail.data),
     isFosterCopy: computed(() => isOn(state.data?.data?.fostered)),
     shareSummary: computed(() => shorten(card.value.intro, 46)),
