@@ -36,6 +36,11 @@ export default tseslint.config(
           message:
             'Log describeError(error): the console would keep the error, and with it the page, in memory.',
         },
+        {
+          selector: ':function Property[kind=/^[gs]et$/]',
+          message:
+            'Use a function or a ref: V8 keeps the first accessor of an object literal, and all that it sees, for good.',
+        },
       ],
     },
   },

@@ -103,7 +103,7 @@ export class VoiceCallSession {
     }
 
     const client = new AppChatClient({
-      url: `${wsUrl}${wsUrl.includes('?') ? '&' : '?'}ticket=${encodeURIComponent(ticket)}`,
+      url: () => `${wsUrl}${wsUrl.includes('?') ? '&' : '?'}ticket=${encodeURIComponent(ticket)}`,
       audioParams: { format, sample_rate: sampleRate, channels: 1 },
       autoReconnect: false,
       onStateChange: state => state === 'ready' && void this.listen(client),

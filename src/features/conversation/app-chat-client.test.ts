@@ -16,7 +16,7 @@ function clientWithLog(options: Partial<ChatClientOptions> = {}) {
         log.push(typeof first === 'object' ? name : `${name} ${first ?? ''}`.trim()),
     ]),
   )
-  const client = new AppChatClient({ url: 'ws://doll', ...listeners, ...options })
+  const client = new AppChatClient({ url: () => 'ws://doll', ...listeners, ...options })
   return { client, log }
 }
 const detect = (text: string) => ({ type: 'listen', state: 'detect', source: 'text', text })

@@ -34,8 +34,8 @@ export interface ReconnectInfo {
 }
 
 export interface ChatClientOptions {
-  /** Contains the login token: never log it. */
-  url: string
+  /** Called for every connection. The URL contains the login token: never log it. */
+  url: () => string
   /** The requested audio format; `{ format: 'mp3' }` by default. */
   audioParams?: Record<string, unknown>
   autoReconnect?: boolean
@@ -186,7 +186,7 @@ export class AppChatClient {
     this.startTimer('connect', this.options.connectTimeout || 10_000, () =>
       this.timeOut({ code: 'SOCKET_OPEN_TIMEOUT', message: 'WebSocket open timeout', phase: 'open' }),
     )
-    const socket = new WebSocket(this.options.url)
+    const socket = new WebSocket(this.options.url())
     this.socket = socket
     socket.binaryType = 'arraybuffer'
     // Ignores events of a socket that was replaced.

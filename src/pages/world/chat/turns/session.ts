@@ -1,5 +1,5 @@
 import { useEventListener } from '@vueuse/core'
-import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
+import { computed, customRef, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { showToast } from '@/shell/toast'
 import type { PageQuery } from '@/shell/routes'
@@ -67,8 +67,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     listener = events
     client = new AppChatClient({
       ...listener,
-      // Read on every reconnect.
-      get url() {
+      url() {
         const replyMode = isSilent.value ? 'text' : undefined
         return api.appChat.buildChatWsUrl(agentId, { trial: trial.trial, replyMode })
       },
@@ -198,12 +197,12 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     connectionUnavailableText,
     sendText: (text: string) => client?.sendText(text),
     /** The latest session id; it stays valid for requests while the socket is closed. */
-    get sessionId() {
-      return client?.sessionId ?? ''
-    },
-    set sessionId(id: string) {
-      if (client) client.sessionId = id
-      sessionIds.add(id)
-    },
+    sessionId: customRef<string>(() => ({
+      get: () => client?.sessionId ?? '',
+      set(id) {
+        if (client) client.sessionId = id
+        sessionIds.add(id)
+      },
+    })),
   })
 }
