@@ -49,12 +49,12 @@ export function storedToken(): string {
 export const keptInviteCode = (): string => String(readStorage('inviteCode') ?? '')
 
 /**
- * Runs after every successful sign-in, shows `welcome` as a toast and reports a new account by its `method`. Returns
- * false, with nobody signed in, when the response has no token.
+ * Runs after every successful sign-in and shows `welcome` as a toast. Only one with a `method` is reported to the
+ * advertising channels. Returns false, with nobody signed in, when the response has no token.
  */
 export async function completeSignIn(
   record: LoginRecord | null | undefined,
-  { method, welcome }: { method: RegisterMethod; welcome?: string },
+  { method, welcome }: { method?: RegisterMethod; welcome?: string } = {},
 ): Promise<boolean> {
   const token = getLoginToken(record ?? {})
   if (!token) return false
@@ -64,10 +64,11 @@ export async function completeSignIn(
   if (known) userStore.setUserInfo(known)
   if (welcome) showToast(welcome, { icon: 'success' })
   await refreshUserInfo()
-  attribution(report => {
-    report.signedIn()
-    if (record?.newlyRegistered === true) report.registered(method)
-  })
+  if (method)
+    attribution(report => {
+      report.signedIn()
+      if (record?.newlyRegistered === true) report.registered(method)
+    })
   emitAppEvent('user-login')
   return true
 }
