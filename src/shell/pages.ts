@@ -401,5 +401,6 @@ export function startPages(pagesSetup: PagesSetup): Promise<boolean> {
     const page = createPage((linked && linked !== '/' && setup.resolveLink(linked)) || '/')
     pages = page.route === entryRoute ? [page] : [createPage('/'), page]
   }
-  return enqueue(() => changeStack(0, pages, 'none'))
+  // Emptied, because the minifier moves the history's listener into this scope, which would keep these pages for good.
+  return enqueue(() => changeStack(0, pages.splice(0), 'none'))
 }
