@@ -44,14 +44,18 @@ function monthsOf(info: number) {
   if (leapMonth) months.splice(leapMonth, 0, { month: leapMonth, leap: true, days: info & 0x10000 ? 30 : 29 })
   return months
 }
-const lunarMonths = lunarInfoTable.flatMap(monthsOf)
+let daysBefore = 0
+const lunarMonths = lunarInfoTable
+  .flatMap(monthsOf)
+  .map(lunar => ({ ...lunar, start: (daysBefore += lunar.days) - lunar.days }))
+const meanMonthDays = 29.530588
 
 /** `month` counts from 1. Undefined outside 1900-01-31 to 2101-01-28. */
 export function lunarDate(year: number, month: number, day: number): LunarDate | undefined {
-  let offset = (Date.UTC(year, month - 1, day) - firstDay) / 86_400_000
-  if (offset < 0) return
-  for (const lunar of lunarMonths) {
-    if (offset < lunar.days) return { month: lunar.month, leap: lunar.leap, day: offset + 1 }
-    offset -= lunar.days
-  }
+  const offset = (Date.UTC(year, month - 1, day) - firstDay) / 86_400_000
+  const near = Math.floor(offset / meanMonthDays)
+  const lunar = lunarMonths
+    .slice(Math.max(0, near - 1), near + 2)
+    .find(({ start, days }) => start <= offset && offset < start + days)
+  return lunar && { month: lunar.month, leap: lunar.leap, day: offset - lunar.start + 1 }
 }
