@@ -19,7 +19,7 @@ export default async function () {
   const openers = new Map<Route, Route | undefined>([[entryRoute, undefined]])
   for (const route of openers.keys())
     for (const next of links[route]) if (!openers.has(next)) openers.set(next, route)
-  const routes = [...new Set([...openers.keys(), ...allRoutes])].filter(route => route !== entryRoute)
+  const routes = [...new Set([...openers.keys(), ...allRoutes])]
   const times = new Map(routes.map(route => [route, [] as number[]]))
 
   for (let start = 0; start < starts; start++) {
@@ -28,7 +28,9 @@ export default async function () {
     await app.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown })
     await sleep(preloadTime)
     for (const route of routes) {
-      times.get(route)!.push(await app.timeOpening(urlOf(route)))
+      // The sample id is another user's, whose page is the lighter one.
+      const url = route === 'pages/world/user/index' ? `/${route}` : urlOf(route)
+      times.get(route)!.push(await app.timeOpening(url))
       const toPreload = [...openers.values()].filter(opener => opener === route).length
       await sleep(toPreload ? 1200 + toPreload * 300 : 450)
       await app.closePages()

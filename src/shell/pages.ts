@@ -48,6 +48,8 @@ export interface Page {
   component?: Component
   scroller?: HTMLElement
   mounted: boolean
+  /** Its first frame is on screen. */
+  painted: boolean
 }
 
 /** The open pages, the visible one last. Covered pages keep their state, sockets and timers. */
@@ -145,6 +147,10 @@ export function pageMounted(page: Page, scroller?: HTMLElement) {
   updateShown()
 }
 
+export function pagePainted(page: Page) {
+  page.painted = true
+}
+
 export function setForeground(value: boolean) {
   foreground = value
   updateShown()
@@ -184,7 +190,8 @@ function createPage(url: string): Page {
     pullDownRefresh: [],
   }
   const record = routeTable[route]
-  return shallowReactive({ id: ++lastId, route, options, formerUrls: [], record, hooks, mounted: false })
+  const state = { formerUrls: [], mounted: false, painted: false }
+  return shallowReactive({ id: ++lastId, route, options, record, hooks, ...state })
 }
 
 export const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.options)}`

@@ -4,8 +4,6 @@ import { LocalService } from '../../../service'
 import { entryRoute } from '../../../src/shell/routes'
 import { whenPainted } from '.'
 
-const otherPage = `.page-view:not([data-route="${entryRoute}"])`
-
 interface Reply {
   id?: number
   result: never
@@ -98,7 +96,7 @@ export async function openBareApp(browser: Browser, initScript = '') {
         let start // after pushPage's own writes to the history; the app then makes one, as after a tap
         addEventListener('popstate', () => (start = performance.now()), { capture: true, once: true })
         pushPage(${JSON.stringify(url)})
-        return Math.round((await whenPainted(${JSON.stringify(otherPage)}, 3000) ?? start) - start)
+        return Math.round((await whenPainted('.page-view + .page-view', 3000) ?? start) - start)
       })()`),
     closePages: () => evaluate(`closePages('${entryRoute}')`),
     async close() {
