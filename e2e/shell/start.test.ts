@@ -17,7 +17,7 @@ test('the first screen needs only the dolls and 110 kB of script, style and text
     },
   })
   await dollsShown(page, 'Следующая кукла')
-  expect(await weightOf(page, requests)).toBeLessThan(110)
+  expect(await weightOf(page.url(), requests)).toBeLessThan(110)
   expect(service.log.map(({ route }) => route).sort()).toEqual(['GET /agent/list', 'GET /app/pin/list'])
 
   await page.clock.resume()

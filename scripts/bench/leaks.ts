@@ -70,7 +70,10 @@ function watchResources() {
 
 export default async function () {
   const browser = await launchBrowser(interpreterOnly)
-  const app = await openBareApp(browser, `globalThis.resources = (${watchResources})()`)
+  const app = await openBareApp(browser, {
+    initScript: `globalThis.resources = (${watchResources})()`,
+    atFullSpeed,
+  })
   const { send, evaluate } = app
 
   async function row(moment: string) {

@@ -8,7 +8,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { allRoutes, urlOf } from '../../e2e/flows/routes'
 import { dist, launchBrowser } from '../../e2e/support/app'
 import { entryRoute, type Route } from '../../src/shell/routes'
-import { cpuSlowdown, median, preloadTime } from './support'
+import { median, preloadTime } from './support'
 import { openBareApp } from './support/bare-app'
 
 const starts = 3
@@ -25,7 +25,6 @@ export default async function () {
   for (let start = 0; start < starts; start++) {
     const browser = await launchBrowser()
     const app = await openBareApp(browser)
-    await app.send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown })
     await sleep(preloadTime)
     for (const route of routes) {
       // The sample id is another user's, whose page is the lighter one.

@@ -1,11 +1,12 @@
 /** The first screen's weight and speed beside an almost empty Vue page. Runs alternate, so both see the same load. */
+import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import type { Browser } from 'playwright-core'
 import { build } from 'vite'
-import { dist, launchBrowser, openAppIn } from '../../e2e/support/app'
-import { loadedWeight } from '../../e2e/support/weight'
-import { LocalService } from '../../service'
-import { addLatency, median, preloadTime, slowDown, timeClick, whenTextShown } from './support'
+import { dist, launchBrowser } from '../../e2e/support/app'
+import { weightOf } from '../../e2e/support/weight'
+import { median, preloadTime, whenTextShown } from './support'
+import { openBareApp } from './support/bare-app'
 
 const runs = 7
 const home = '[data-route="pages/home/index/index"]'
@@ -18,22 +19,22 @@ const app = {
 const empty = { folder: dist + '-empty', first: '.first', button: 'button', next: '.second' }
 
 async function visit(browser: Browser, site: typeof app, latency: number) {
-  const service = await new LocalService({ dist: site.folder }).listen()
-  const { page, close } = await openAppIn(browser, {
-    service,
-    preload: true,
-    async prepare(page) {
-      await slowDown(page)
-      await addLatency(page, latency)
-      await page.addInitScript(`globalThis.firstPaint = (${whenTextShown})(${JSON.stringify(site.first)})`)
-    },
-  })
-  const first = await page.evaluate<number>('firstPaint')
-  const weight = await loadedWeight(page, first)
-  await page.waitForTimeout(site === app ? preloadTime : 0)
-  const next = await timeClick(page, site.button, site.next)
+  const initScript = `globalThis.firstPaint = (${whenTextShown})(${JSON.stringify(site.first)})`
+  const { evaluate, close } = await openBareApp(browser, { folder: site.folder, latency, initScript })
+  await sleep(site === app ? preloadTime : 1000)
+  const first = await evaluate<number>('firstPaint')
+  const weight = await weightOf(
+    await evaluate<string>('location.href'),
+    await evaluate<string[]>(
+      `performance.getEntriesByType('resource').filter(entry => entry.startTime < ${first}).map(entry => entry.name)`,
+    ),
+  )
+  const next = await evaluate<number>(`(async () => {
+    const start = performance.now()
+    document.querySelector(${JSON.stringify(site.button)}).click()
+    return (await whenPainted(${JSON.stringify(site.next)})) - start
+  })()`)
   await close()
-  await service.close()
   return { first, weight, next }
 }
 

@@ -1,8 +1,10 @@
+import { once } from 'node:events'
+import { connect, createServer, type AddressInfo } from 'node:net'
 import type { Browser, CDPSession } from 'playwright-core'
 import { dist, pushPage } from '../../../e2e/support/app'
 import { LocalService } from '../../../service'
 import { entryRoute } from '../../../src/shell/routes'
-import { whenPainted } from '.'
+import { cpuSlowdown, whenPainted } from '.'
 
 interface Reply {
   id?: number
@@ -32,13 +34,39 @@ async function closePages(home: string) {
   }
 }
 
+/** Passes connections on to a port, and holds all that the browser sends for `latency` ms. */
+async function listenWithLatency(port: number, latency: number) {
+  const proxy = createServer(browser => {
+    const service = connect(port, 'localhost')
+    browser.on('data', data => setTimeout(() => service.write(data), latency))
+    browser.on('close', () => service.destroy())
+    service.pipe(browser)
+    for (const socket of [browser, service]) socket.on('error', () => {})
+  })
+  await once(proxy.listen(0), 'listening')
+  return proxy
+}
+
+interface BareOptions {
+  /** Runs in the page before the app. */
+  initScript?: string
+  /** Another build than the app's. */
+  folder?: string
+  /** Added to every request, in ms. */
+  latency?: number
+  atFullSpeed?: boolean
+}
+
 /**
  * The app, signed in, in a phone-sized page that Playwright does not drive. Playwright turns on DevTools' network and
  * console agents, which no user has: they slow down and keep a record of every request, and change what a logged
  * error holds on to.
  */
-export async function openBareApp(browser: Browser, initScript = '') {
-  const service = await new LocalService({ dist }).listen()
+export async function openBareApp(browser: Browser, options: BareOptions = {}) {
+  const { initScript = '', folder = dist, latency, atFullSpeed } = options
+  const service = await new LocalService({ dist: folder }).listen()
+  const proxy = latency ? await listenWithLatency(service.port, latency) : undefined
+  const port = proxy ? (proxy.address() as AddressInfo).port : service.port
   const [user] = service.state.users
   const stored = {
     locale: 'zh-CN',
@@ -48,7 +76,8 @@ export async function openBareApp(browser: Browser, initScript = '') {
   }
 
   const root = await browser.newBrowserCDPSession()
-  const { targetId } = await root.send('Target.createTarget', { url: 'about:blank' })
+  const { browserContextId } = await root.send('Target.createBrowserContext')
+  const { targetId } = await root.send('Target.createTarget', { url: 'about:blank', browserContextId })
   const { sessionId } = await root.send('Target.attachToTarget', { targetId })
 
   const waiting = new Map<number | undefined, (reply: Reply) => void>()
@@ -76,6 +105,7 @@ export async function openBareApp(browser: Browser, initScript = '') {
     deviceScaleFactor: 1,
     mobile: true,
   })
+  if (!atFullSpeed) await send('Emulation.setCPUThrottlingRate', { rate: cpuSlowdown })
   await send('Page.enable')
   await send('Page.addScriptToEvaluateOnNewDocument', {
     source: `if (self === top) {
@@ -85,7 +115,7 @@ export async function openBareApp(browser: Browser, initScript = '') {
       ${initScript}
     }`,
   })
-  await send('Page.navigate', { url: `http://localhost:${service.port}/` })
+  await send('Page.navigate', { url: `http://localhost:${port}/` })
 
   return {
     send,
@@ -100,7 +130,9 @@ export async function openBareApp(browser: Browser, initScript = '') {
       })()`),
     closePages: () => evaluate(`closePages('${entryRoute}')`),
     async close() {
-      await root.send('Target.closeTarget', { targetId })
+      await root.send('Target.disposeBrowserContext', { browserContextId })
+      await root.detach()
+      proxy?.close()
       await service.close()
     },
   }

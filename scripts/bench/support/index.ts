@@ -15,17 +15,6 @@ export async function slowDown(page: Page) {
   await page.addInitScript({ content: 'globalThis.__name = value => value' })
 }
 
-export async function addLatency(page: Page, latency: number) {
-  const session = await page.context().newCDPSession(page)
-  await session.send('Network.enable')
-  await session.send('Network.emulateNetworkConditions', {
-    offline: false,
-    latency,
-    downloadThroughput: -1,
-    uploadThroughput: -1,
-  })
-}
-
 /** Runs in the page from its start: resolves with the time at which the browser first showed the element's text. */
 export function whenTextShown(selector: string) {
   const marker = new MutationObserver(() => {
@@ -57,11 +46,3 @@ export function whenPainted(selector: string, limit = Infinity) {
     requestAnimationFrame(check)
   })
 }
-
-/** Milliseconds from a click on `target` until `result` is painted. */
-export const timeClick = (page: Page, target: string, result: string) =>
-  page.evaluate<number>(`(async () => {
-    const start = performance.now()
-    document.querySelector(${JSON.stringify(target)}).click()
-    return (await (${whenPainted})(${JSON.stringify(result)})) - start
-  })()`)
