@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { FlowsFirst } from './e2e/support/sequencer.ts'
 import { oldestBrowsers } from './scripts/build/browsers.mjs'
 import { colorMixPlugin } from './scripts/build/color-mix.ts'
 import { compileHintPlugin } from './scripts/build/compile-hint.ts'
@@ -65,6 +66,7 @@ export default defineConfig({
   },
   test: {
     silent: 'passed-only', // tests provoke failures, which are logged
+    sequence: { sequencer: FlowsFirst },
     projects: [
       {
         extends: true,
