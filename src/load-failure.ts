@@ -1,9 +1,9 @@
 import { currentCall } from '@/features/call/current-call'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { pageLoading, topPage } from '@/shell/pages'
+import { isIgnoredLoadFailure } from '@/shell/quiet-load'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { preloadFailure } from './preload'
 
 const reloadPauseMs = 60_000
 
@@ -27,10 +27,10 @@ export async function recoverFromLoadFailure(prepareReload?: () => Promise<unkno
   location.reload()
 }
 
-/** Covers every `import()` but a page's, which the page stack reports itself, and a preload, for which nobody waits. */
+/** Covers every `import()` but a page's, which the page stack reports itself, and those that nobody waits for. */
 export function watchLoadFailures() {
   addEventListener('vite:preloadError', ({ payload: error }) => {
-    // A task later, because the preload learns of its failure after this event.
-    if (!pageLoading.value) setTimeout(() => error === preloadFailure || recoverFromLoadFailure())
+    // A task later, because the caller of `import()` gets the error after this event.
+    if (!pageLoading.value) setTimeout(() => isIgnoredLoadFailure(error) || recoverFromLoadFailure())
   })
 }

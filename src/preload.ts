@@ -1,14 +1,13 @@
 import { watch } from 'vue'
 import { loadRoute, topPage } from '@/shell/pages'
+import { ignoreLoadFailure } from '@/shell/quiet-load'
 import { isRoute, type Route } from '@/shell/routes'
 
 /** The pages that each page may open, found by the build (scripts/build/page-links.ts). */
 let links: Partial<Record<Route, string[]>> | undefined
 const loaded = new Set<string>()
-let isRunning = false
-
-/** The first failure ends all preloading. It is not reported: the page does that when it is opened. */
-export let preloadFailure: unknown
+/** The first failure ends all preloading. The page reports it when it is opened. */
+let state: 'idle' | 'running' | 'failed' = 'idle'
 
 const whenIdle = () =>
   new Promise(resolve =>
@@ -31,10 +30,15 @@ async function preloadLinkedPages() {
 }
 
 async function preload() {
-  if (isRunning || preloadFailure) return
-  isRunning = true
-  await preloadLinkedPages().catch((error: unknown) => (preloadFailure = error))
-  isRunning = false
+  if (state !== 'idle') return
+  state = 'running'
+  try {
+    await preloadLinkedPages()
+    state = 'idle'
+  } catch (error) {
+    ignoreLoadFailure(error)
+    state = 'failed'
+  }
 }
 
 /** While the app is idle, loads the code and texts of the pages that the top page may open, one at a time. */

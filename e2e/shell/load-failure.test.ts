@@ -67,6 +67,21 @@ test('"send code" says so and works again when the captcha does not load, also d
   await send.click({ trial: true })
 })
 
+test('the advertising reporters fail to load unnoticed', async () => {
+  let logged: Promise<unknown> | undefined
+  const { page } = await openApp({
+    phone: 'iphone',
+    storage: justReloaded(),
+    async prepare(page) {
+      logged = page.waitForEvent('console', message => message.text().startsWith('[attribution]'))
+      await page.route('**/assets/events-*.js', route => route.abort())
+    },
+  })
+  await logged
+  await page.evaluate(() => new Promise(resolve => setTimeout(resolve)))
+  expect(await page.getByText('网络连接失败').count()).toBe(0)
+})
+
 test('a back swipe to a page that cannot load says so and leaves the app usable', async () => {
   const { page, go } = await openApp({ route: '/pages/help/index', storage: justReloaded() })
   await go('/pages/Regarding/index')

@@ -35,9 +35,11 @@ async function addBundle(bundle: string): Promise<void> {
 
 /** The build wraps every `import()` in this, so that code never runs on screen without its texts. */
 export async function withTexts<Module>(bundle: string, code: Promise<Module>): Promise<Module> {
-  const added = bundle && addBundle(bundle)
-  await Promise.allSettled([code, added])
-  return (await Promise.all([code, added]))[0] // if both failed, the code's error: src/load-failure.ts compares it
+  const added = bundle ? addBundle(bundle) : undefined
+  added?.catch(() => {}) // thrown below, unless the code fails too: src/load-failure.ts needs that error to arrive
+  const module = await code
+  await added
+  return module
 }
 
 /** Loads the texts of the first screen. Call it before any `import()` of a page. */

@@ -1,5 +1,6 @@
 import { host } from '@/platform/host'
 import { describeError } from '@/platform/log'
+import { ignoreLoadFailure } from '@/shell/quiet-load'
 import type * as events from './events'
 
 /**
@@ -8,7 +9,8 @@ import type * as events from './events'
  */
 export function attribution(tell: (report: typeof events) => void) {
   if (!host().osName) return
-  import('./events')
-    .then(tell)
-    .catch(error => console.warn('[attribution] not reported', describeError(error)))
+  import('./events').then(tell).catch(error => {
+    ignoreLoadFailure(error)
+    console.warn('[attribution] not reported', describeError(error))
+  })
 }
