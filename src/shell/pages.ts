@@ -27,6 +27,7 @@ type Hook = () => void
 type BackHandler = () => boolean | void
 interface Hooks {
   show: Hook[]
+  painted: Hook[]
   hide: Hook[]
   unload: Hook[]
   /** Called last to first, until one returns true: it has handled the press. */
@@ -148,7 +149,15 @@ export function pageMounted(page: Page, scroller?: HTMLElement) {
 }
 
 export function pagePainted(page: Page) {
+  if (!pageStack.includes(page)) return
   page.painted = true
+  runHooks(page.hooks.painted.splice(0))
+}
+
+/** Returns a function that runs a step now, or after the calling page's first frame if that is still to come. */
+export function useAfterPaint() {
+  const page = usePage()
+  return (step: Hook): void => void (page.painted ? step() : page.hooks.painted.push(step))
 }
 
 export function setForeground(value: boolean) {
@@ -182,6 +191,7 @@ function createPage(url: string): Page {
   const [route, options] = parsePageUrl(url, anyAccess) ?? [entryRoute, {}]
   const hooks: Hooks = {
     show: [],
+    painted: [],
     hide: [],
     unload: [],
     back: [],

@@ -69,6 +69,8 @@ export function paintDollsFirst() {
 /** All dolls of the user, and the one on screen. */
 export function createDeck(firstId = '') {
   const known = userStore.isLoggedIn() && last?.user === userStore.storageId() ? last : undefined
+  // The cached doll is painted before the requests that only refresh the page.
+  if (known) holdRequests(Promise.race([nextPaint(), wait(1000)]))
   const agents = shallowRef<AgentRecord[]>(known?.agents ?? [])
   const loading = ref(userStore.isLoggedIn() && !known)
   const failed = ref(false)
