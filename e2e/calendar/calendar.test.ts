@@ -180,6 +180,7 @@ test.each([
   await page.touchscreen.tap(x + 20, y + 15)
   await expect.poll(() => buttons.count()).toBe(1)
   await page.touchscreen.tap(x + 20, y + 15)
+  await session.send('Animation.setPlaybackRate', { playbackRate: 1 })
   await page.reload()
   await buttons.waitFor()
   expect(requestsTo(service, route)).toHaveLength(1)

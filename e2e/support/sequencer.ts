@@ -7,7 +7,7 @@ const isFlow = ({ moduleId }: TestSpecification) => moduleId.includes('/e2e/flow
  * short files that walk every page, on one worker while the others are idle.
  */
 export class FlowsFirst extends BaseSequencer {
-  async sort(files: TestSpecification[]) {
+  override async sort(files: TestSpecification[]) {
     const sorted = await super.sort(files)
     return [...sorted.filter(isFlow), ...sorted.filter(file => !isFlow(file))]
   }
