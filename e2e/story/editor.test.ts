@@ -92,6 +92,23 @@ test('an author writes a story from a blank page and submits it', async () => {
   })
 })
 
+test('a tap on "save draft" just after the submission leaves the story under review', async () => {
+  const { page, service } = await openEditor('id=5001')
+  await button(page, '检查与发布').click()
+  await button(page, '提交发布').click()
+  // From inside the page, because the editor closes in a moment.
+  await button(page, '存草稿').evaluate((saveDraft: HTMLElement) =>
+    new MutationObserver((_, observer) => {
+      if (!document.querySelector('.app-toast')?.textContent?.includes('已提交审核')) return
+      observer.disconnect()
+      setTimeout(() => saveDraft.click())
+    }).observe(document.body, { childList: true, subtree: true }),
+  )
+  await answer(page, '现在提交发布？', '提交发布')
+  await waitForPage(page, 'pages/world/index/index')
+  expect(storyOf(service, 5001).status).toBe('pending')
+})
+
 test('a story with a reader’s role has two steps and needs that role; back goes through layers and steps', async () => {
   const { page } = await openEditor('id=5001', async (_, service) => {
     Object.assign(storyOf(service, 5001), { engine: 'otome' })

@@ -56,7 +56,9 @@ interface Modules {
 export function createActions({ story, quotas, view, refusals, saves, lint, leaving }: Modules) {
   const page = usePage()
   const closePage = useClosePage()
-  const [saving, trialing, publishing] = [ref(false), ref(false), ref(false)]
+  const [saving, trialing, submitting, isSubmitted] = [ref(false), ref(false), ref(false), ref(false)]
+  /** Lasts until the editor has closed. */
+  const publishing = computed(() => submitting.value || isSubmitted.value)
   const isOnTop = () => page === topPage()
   const ensureLogin = () => requireLogin({ content: t('story.loginToSave') })
   const maySave = async () => (await ensureLogin()) && saves.confirmLanguage()
@@ -92,7 +94,7 @@ export function createActions({ story, quotas, view, refusals, saves, lint, leav
     else await openPage('pages/world/story/play/index', { storyId: story.id, trial: 1 })
   })
 
-  const submit = exclusive(publishing, async () => {
+  const submit = exclusive(submitting, async () => {
     const failureTitle = t('story.publishBlockedTitle')
     if (!(await maySave()) || !(await trySave({ failureTitle }))) return
     try {
@@ -102,6 +104,7 @@ export function createActions({ story, quotas, view, refusals, saves, lint, leav
       report(error, t('story.publishFail'), failureTitle)
       return void lint.run()
     }
+    isSubmitted.value = true
     story.status = 'pending'
     showToast(t('story.submittedOk'), { icon: 'success' })
     closePage({ after: 900, by: () => relaunchPage('pages/world/index/index') })
