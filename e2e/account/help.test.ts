@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { appConfigOf } from '../../service/routes/user'
-import { openApp } from '../support'
+import { dialog, openApp } from '../support'
 
 test('help: contacts are copied without their labels, and a QR code opens in the viewer', async () => {
   const { page } = await openApp({
@@ -11,10 +11,16 @@ test('help: contacts are copied without their labels, and a QR code opens in the
   await page.getByText('已复制').waitFor()
   expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^\+[\d ]+$/)
 
-  await page.getByRole('button', { name: '企业微信客服' }).click()
-  await page.getByText('2 / 2').waitFor()
-  await page.goBack()
-  await page.getByText('2 / 2').waitFor({ state: 'hidden' })
+  const qrCode = page.getByRole('button', { name: '企业微信客服' })
+  const viewer = dialog(page, '图片预览')
+  const focused = page.locator(':focus')
+  for (const close of [() => page.goBack(), () => viewer.tap()]) {
+    await qrCode.press('Enter')
+    await viewer.and(focused).getByText('2 / 2').waitFor()
+    await close()
+    await viewer.waitFor({ state: 'detached' })
+    await qrCode.and(focused).waitFor()
+  }
   expect(page.url()).toContain('pages/help/index')
 })
 

@@ -4,5 +4,5 @@ import { signVaultImage } from './sign-image'
 /** Opens the viewer with fresh URLs. Pictures that cannot be signed are left out. */
 export async function previewVaultImages(paths: string[], start = 0) {
   const urls = await Promise.all(paths.map(signVaultImage))
-  if (urls[start]) await previewImages(urls.filter(Boolean), urls.slice(0, start).filter(Boolean).length)
+  if (urls[start]) previewImages(urls.filter(Boolean), urls.slice(0, start).filter(Boolean).length)
 }
