@@ -3,33 +3,12 @@ import { allAgents } from '../../service/agents'
 import { allowanceOf } from '../../service/chat/allowance'
 import { isMember } from '../../service/payment/membership'
 import { approveReview } from '../../service/role/review'
-import { captchasOf } from '../../service/routes/user'
 import { isOnline, write } from '../chat/support'
 import { enterSmsCode } from '../identity/support'
-import { openShop, pollUntil } from '../payment/support'
+import { pollUntil } from '../payment/support'
 import { openAsFriend } from '../people/support'
 import { button, expectToast, pickFromAlbum, tapFor, topPage, waitForPage } from '../support'
-import { drag } from '../support/captcha'
-
-/** Signs up on an Android phone and creates the doll 初雪. */
-async function signUpWithDoll() {
-  const app = await openShop('/pages/auth/login/index', { signedIn: false })
-  const { page, service } = app
-  captchasOf(service).puzzleTypes = ['SLIDER']
-  await page.getByPlaceholder('请输入手机号码').fill('13700137000')
-  await button(page, '发送验证码').click()
-  await drag(page, service)
-  await page.getByPlaceholder('请输入验证码').fill('123456')
-  await page.getByRole('checkbox').click()
-  await button(page, '登录/注册').click()
-
-  await button(page, '新娃到家').first().click()
-  await page.getByRole('dialog').getByRole('textbox').fill('初雪')
-  await page.keyboard.press('Enter')
-  await button(page, '跳过指引').click()
-  const scope = { state: service.state, user: service.state.users.at(-1)! }
-  return { ...app, scope, doll: allAgents(service).at(-1)! }
-}
+import { signUpWithDoll } from './sign-up'
 
 test('a new user shapes and publishes a doll, another user adopts it, and the owner is told', async () => {
   const { page, service, doll, go } = await signUpWithDoll()

@@ -1,17 +1,13 @@
 import { expect, test } from 'vitest'
-import { announcementsOf, calendarOf } from '../../service/calendar/store'
+import { announcementsOf } from '../../service/calendar/store'
 import { vaultOf } from '../../service/vault/store'
-import { button, dialog, openApp, tapFor, topPage, waitForPage } from '../support'
-import { card, storedItem } from '../vault/support'
+import { button, dialog, tapFor, topPage, waitForPage } from '../support'
+import { card } from '../vault/support'
+import { signUpWithDoll } from './sign-up'
 
-test('a watched plan enters the vault, shows its deadline at home and in the calendar, and is paid', async () => {
-  const { page, service } = await openApp({
-    storage: { dollVaultIntroSeenV1: '1' },
-    async prepare(_, service) {
-      Object.assign(vaultOf(service), { items: [], watchlist: [] })
-      Object.assign(calendarOf(service), { notes: [], tasks: [] })
-      announcementsOf(service).shows = []
-    },
+test('a new user’s watched plan enters the vault, shows its deadline at home and in the calendar, and is paid', async () => {
+  const { page, scope } = await signUpWithDoll({
+    prepare: async (_, service) => (announcementsOf(service).shows = []),
   })
   const top = topPage(page)
   const plan = '樱时'
@@ -54,11 +50,14 @@ test('a watched plan enters the vault, shows its deadline at home and in the cal
 
   await backTo('pages/home/index/index')
   await vaultShortcut.click()
+  await button(page.getByRole('dialog'), '确认').click()
   await button(top, /^待付/).click()
   await button(card(page, plan), '标记已付').click()
   await tapFor(button(dialog(page, '标记已付'), '标记已付'), '已标记为已付')
   await card(page, plan).waitFor({ state: 'detached' })
-  expect(storedItem(service, plan)).toMatchObject({ maker: '白瓷匣', balanceFen: 68000, balancePaid: true })
+  expect(vaultOf(scope).items).toMatchObject([
+    { name: plan, maker: '白瓷匣', balanceFen: 68000, balancePaid: true },
+  ])
 
   // Paying leaves the status to the user, and the reminders follow the status.
   await backTo('pages/world/vault/overview/index', 'pages/home/index/index')
