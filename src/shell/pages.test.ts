@@ -69,7 +69,7 @@ test.each<[string, () => Promise<unknown>, string[], string[]]>([
     async () => {
       for (const n of [1, 2]) await shell.openPage(...chat(n))
       log.length = 0
-      await shell.relaunchAround(shell.pageStack[1])
+      await shell.relaunchAround([shell.pageStack[1]])
     },
     ['home', '1'],
     ['home unload', '2 hide', '2 unload', '1 show'],

@@ -280,13 +280,17 @@ export const replacePage = (...target: PageTarget) =>
 /** Closes every page and opens this one. */
 export const relaunchPage = (...target: PageTarget) => relaunch(pageUrl(...target))
 
-/** Like `relaunchPage`, but this page keeps its state: those above it close, and those below it will load anew. */
-export const relaunchAround = (page: Page) =>
+/** Like `relaunchPage`, but these pages keep their state: those above the last close, and the others will load anew. */
+export const relaunchAround = (kept: Page[]) =>
   enqueue(async () => {
-    const index = pageStack.indexOf(page)
+    const isKept = (page: Page) => kept.includes(page)
+    const index = pageStack.findLastIndex(isKept)
     if (index < 0) return false
-    const renewed = pageStack.slice(0, index).map(below => createPage(storedUrlOf(below)))
-    for (const below of pageStack.splice(0, index, ...renewed).reverse()) runHooks(below.hooks.unload)
+    const renewed = pageStack
+      .slice(0, index)
+      .map(below => (isKept(below) ? below : createPage(storedUrlOf(below))))
+    for (const below of pageStack.splice(0, index, ...renewed).reverse())
+      if (!isKept(below)) runHooks(below.hooks.unload)
     return changeStack(index + 1, [], 'pop')
   })
 

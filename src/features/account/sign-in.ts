@@ -18,6 +18,7 @@ import {
 import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore, type UserInfo } from '@/store/user'
+import { useLoginExpiryOffer } from '@/utils/app/require-login'
 import { refreshUserInfo } from '@/utils/app/session'
 
 export function getLoginToken({ token, tokenInfo, accessToken }: LoginRecord): string {
@@ -79,10 +80,17 @@ const workOwners = new WeakMap<Page, string>()
 /** A sign-in closes every page. The calling page stays, unless its work is another user's. */
 export function keepPageOverSignIn() {
   const page = usePage()
-  workOwners.set(page, '')
+  // Opened after the login has expired, it still belongs to the owner of the work below it.
+  workOwners.set(page, pageStack.map(below => workOwners.get(below)).findLast(Boolean) ?? '')
   onPageShow(() => {
     if (userStore.isLoggedIn()) workOwners.set(page, userStore.storageId())
   })
+}
+
+/** Keeps the calling page, and offers the login as soon as it expires. */
+export function keepPageOverLoginExpiry() {
+  keepPageOverSignIn()
+  useLoginExpiryOffer('') // a redirect would open the page anew
 }
 
 /** Leads from a new account or password to the login page, which becomes the only page unless one is to be kept. */
@@ -94,8 +102,8 @@ export function continueToSignIn() {
 
 /** Opens the `redirect` page, else returns to a kept page, else opens the home page. */
 export async function leaveSignIn(redirect = '') {
-  const kept = pageStack.findLast(page => ['', userStore.storageId()].some(id => id === workOwners.get(page)))
-  if (!redirect && kept && (await relaunchAround(kept))) return
+  const kept = pageStack.filter(page => ['', userStore.storageId()].some(id => id === workOwners.get(page)))
+  if (!redirect && (await relaunchAround(kept))) return
   // A link can set `redirect`, so its `app` parameters count only if they are those of a page that is still open.
   const trusted = !userStore.hasUserChanged() && pageStack.some(page => storedUrlOf(page) === redirect)
   if (!redirect || !(await openPageUrl(redirect, { relaunch: true, trusted }))) await relaunchPage(entryRoute)

@@ -1,7 +1,9 @@
 import { CircleUserRound } from 'lucide-vue-next'
-import { watch } from 'vue'
+import { getCurrentScope, watch } from 'vue'
+import { ApiError, handleUnauthorized } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { openPage, storedUrlOf, topPage, usePage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 
@@ -34,4 +36,20 @@ export function useLoginExpiryOffer(redirect?: string) {
     if (isLoggedIn || page !== topPage()) return
     void offerLogin({ content: t('errors.unauthorized'), redirect: redirect ?? storedUrlOf(page) })
   })
+}
+
+/**
+ * For a page that is kept over a sign-in. Returns a function that shows a failure as a toast, or after a 401 offers
+ * the login. It is silent once the calling component has gone.
+ */
+export function useFailureToast() {
+  const page = usePage()
+  const scope = getCurrentScope()!
+  return (error: unknown, ...toast: Parameters<typeof showToast>) => {
+    if (!scope.active) return
+    const needsLogin = error instanceof ApiError && error.isUnauthorized && page === topPage()
+    if (!needsLogin) return showToast(...toast)
+    handleUnauthorized() // an upload leaves the expired token, with which the login page would close at once
+    void offerLogin({ content: t('auth.loginToContinue') })
+  }
 }

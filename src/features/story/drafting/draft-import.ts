@@ -1,14 +1,13 @@
 import { getCurrentScope, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { ApiError, failureText } from '@/api/http'
+import { failureText } from '@/api/http'
 import type { StoryImportResult } from '@/api/modules/story-drafting'
 import { keepPageOverSignIn } from '@/features/account/sign-in'
 import { askConfirm } from '@/shell/dialogs'
-import { replacePage, topPage, useClosePage, usePage } from '@/shell/pages'
-import { showToast } from '@/shell/toast'
+import { replacePage, useClosePage } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { offerLogin } from '@/utils/app/require-login'
+import { useFailureToast } from '@/utils/app/require-login'
 import { exclusive } from '@/utils/async/exclusive'
 import { readList } from '@/utils/format/values'
 import { keepImportedStory } from '../handover'
@@ -17,19 +16,12 @@ import { askAboutOverflow } from './overflow'
 /** Takes an imported or composed story to the editor. After the page has closed it neither asks nor navigates. */
 export function useDraftImport(engine: string) {
   const scope = getCurrentScope()!
-  const page = usePage()
   const closePage = useClosePage()
+  const reportFailure = useFailureToast()
   keepPageOverSignIn()
   const busy = ref(false)
   /** What the author still has to mend in the latest story. */
   const issues = ref<string[]>([])
-
-  /** After a 401 it offers the login, which returns to the page with its text. */
-  function reportFailure(error: unknown, text: string) {
-    if (error instanceof ApiError && error.isUnauthorized && page === topPage())
-      void offerLogin({ content: t('story.loginToDraft') })
-    else if (scope.active) showToast(text)
-  }
 
   function keep({ content, truncated = false, ...result }: StoryImportResult, owner = userStore.storageId()) {
     if (content) keepImportedStory({ engine: result.engine || engine, content, truncated, owner })

@@ -2,11 +2,13 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { CloneDetail } from '@/api/modules/voice-studio'
+import { keepPageOverLoginExpiry } from '@/features/account/sign-in'
 import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { useFailureToast } from '@/utils/app/require-login'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { usePolling } from '@/utils/async/polling'
@@ -27,6 +29,7 @@ export type Cloning = ReturnType<typeof createCloning>
 export function createCloning(slotId: string, source: Source) {
   const calls = api.soundReproduction
   const closePage = useClosePage()
+  const toastFailure = useFailureToast()
   const step = ref<1 | 2 | 3>(1)
   const isConfirming = ref(false)
   const saving = ref(false)
@@ -42,6 +45,7 @@ export function createCloning(slotId: string, source: Source) {
     },
   })
 
+  keepPageOverLoginExpiry()
   useLeaveGuard({
     isUnsaved: () => stage.value === 'ready',
     isSaving: () => saving.value,
@@ -68,7 +72,7 @@ export function createCloning(slotId: string, source: Source) {
       onError(error) {
         const refusal = failureText(error, '')
         if (refusal) isConfirming.value = false
-        showToast(refusal || t('sound.uploadFailed'))
+        toastFailure(error, refusal || t('sound.uploadFailed'))
       },
     },
   )
@@ -77,7 +81,7 @@ export function createCloning(slotId: string, source: Source) {
     try {
       await calls.confirmClone(slotId)
     } catch (error) {
-      return showToast(failureText(error, t('sound.designPage.saveFailed')))
+      return toastFailure(error, failureText(error, t('sound.designPage.saveFailed')))
     }
     result.value = { ...result.value, voiceStatus: 1 }
     showToast(t('sound.saveCloneSuccess'), { icon: 'success' })

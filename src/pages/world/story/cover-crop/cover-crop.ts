@@ -2,6 +2,7 @@ import { onMounted, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { LocalFile } from '@/api/call'
 import { failureText } from '@/api/http'
+import { keepPageOverSignIn } from '@/features/account/sign-in'
 import { cropPresets, type CropMode } from '@/features/crop/presets'
 import { appWidth } from '@/platform/window'
 import { emitAppEvent } from '@/shell/events'
@@ -9,6 +10,7 @@ import { withLoading } from '@/shell/loading'
 import { onPageUnload, useClosePage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { useFailureToast } from '@/utils/app/require-login'
 import { fetchPicture, type Size } from '@/utils/drawing'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { useFrameCrop } from '@/utils/media/frame-crop'
@@ -30,6 +32,7 @@ export function useCoverCrop() {
   const frame = frameFor(preset.output)
   const cropper = useFrameCrop(frame, { zoomOut: preset.zoomOut })
   const urlOf = useLocalFiles()
+  const toastFailure = useFailureToast()
   const loading = ref(false)
   const uploading = ref(false)
   let source: LocalFile | undefined
@@ -73,8 +76,8 @@ export function useCoverCrop() {
       else answer(file)
       closePage()
     } catch (error) {
-      if (!closed)
-        showToast(file ? failureText(error, t('story.uploadFail')) : t('story.cropFail'), { icon: 'error' })
+      const text = file ? failureText(error, t('story.uploadFail')) : t('story.cropFail')
+      toastFailure(error, text, { icon: 'error' })
     }
   }
 
@@ -85,6 +88,8 @@ export function useCoverCrop() {
     await withLoading(t('story.uploading'), exportAndAnswer())
     uploading.value = false
   }
+
+  if (mode === 'story') keepPageOverSignIn() // like the editor below, which waits for the cover
 
   // The cancel button, the back button and the back swipe all end here.
   onPageUnload(() => {

@@ -6,6 +6,7 @@ import { fillWishPrompt } from '@/features/story/wish-prompt'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { copyWithToast } from '@/utils/app/copy'
+import { useFailureToast } from '@/utils/app/require-login'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { readNumber } from '@/utils/format/values'
@@ -23,6 +24,7 @@ export type Generation = ReturnType<typeof useGeneration<Generated>>
 /** Has the service write something from a wish, within the member's daily quota. */
 export function useGeneration<Result extends Generated>(generator: Generator<Result>) {
   const scope = getCurrentScope()!
+  const toastFailure = useFailureToast()
   const wish = ref('')
   const busy = ref(false)
   const result = shallowRef<Result>()
@@ -55,7 +57,7 @@ export function useGeneration<Result extends Generated>(generator: Generator<Res
     } else if (code === dailyLimitCode) {
       updateQuota({ remaining: 0 })
       generator.onDailyLimit()
-    } else showToast(failureText(error, generator.texts().failed))
+    } else toastFailure(error, failureText(error, generator.texts().failed))
   }
 
   const run = exclusive(busy, async () => {
@@ -75,7 +77,7 @@ export function useGeneration<Result extends Generated>(generator: Generator<Res
     if (!quota.data?.copyPrompt) await quota.load()
     const text = fillWishPrompt(quota.data?.copyPrompt ?? '', wish.value, quota.data?.wishHint ?? '')
     if (text) await copyWithToast(text, t('story.cardUsage.gen.copied'))
-    else showToast(t('story.cardUsage.gen.promptUnavailable'))
+    else toastFailure(quota.error, t('story.cardUsage.gen.promptUnavailable'))
   })
 
   return proxyRefs({ wish, busy, result, quotaText, loadQuota: quota.load, run, copyPrompt })
