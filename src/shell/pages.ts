@@ -204,7 +204,7 @@ function createPage(url: string): Page {
   return shallowReactive({ id: ++lastId, route, options, record, hooks, ...state })
 }
 
-export const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.options)}`
+const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.options)}`
 /** What a reload, or a sign-in that leads back here, keeps of a page. */
 export const storedUrlOf = (page: Page) => restrictUrl(urlOf(page), ['link', 'app'])
 
