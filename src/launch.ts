@@ -37,7 +37,8 @@ const loaders = Object.fromEntries(
 )
 // The home page is part of the entry chunk, which saves the first screen a round trip.
 loaders[entryRoute] = async () => {
-  prefetchDolls()
+  // Only at the start: after a preload, the page may open much later, and for another user.
+  if (!topPage()) prefetchDolls()
   return { default: HomePage }
 }
 

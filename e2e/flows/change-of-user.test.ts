@@ -86,3 +86,20 @@ test.each([
   expect(await page.evaluate(() => JSON.stringify([localStorage, sessionStorage]))).not.toMatch(traces)
   expect(await storedKeys(page)).not.toContain('avatar_unity_model_payload')
 })
+
+test("a home page that was preloaded for one user shows the next user's dolls", async () => {
+  let preloaded: Promise<unknown> | undefined
+  const { page, service } = await openApp({
+    route: '/pages/world/user/index',
+    preload: true,
+    // The home page has no chunk of its own; this one is preloaded after it.
+    prepare: async page => void (preloaded = page.waitForRequest('**/assets/murmur-*.js')),
+  })
+  await preloaded
+  await button(page, '设置').click()
+  await button(page, '退出登录').click()
+  await signInByEmail(page, service, 'minor@quenvale.test')
+  await waitForPage(page, 'pages/home/index/index')
+  await expect.poll(() => topPage(page).locator('.ui-skeleton').count()).toBe(0)
+  expect(await topPage(page).textContent()).not.toContain('月见')
+})
