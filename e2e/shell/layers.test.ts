@@ -65,3 +65,20 @@ test('of two dialogs the newer is on top and takes taps and back; then the older
   await help.click()
   await expect.poll(topRoute(page)).toBe('pages/help/index')
 })
+
+test('a layer that closes while its page is being covered returns no focus to that page', async () => {
+  const { page, go } = await openApp({ route: '/pages/world/user/index' })
+  await page.getByRole('button', { name: '设置' }).press('Enter')
+  const help = await page.getByRole('button', { name: '帮助与反馈' }).elementHandle()
+  await page.evaluate(() => {
+    // The slide goes on until the test ends.
+    Element.prototype.animate = new Proxy(Element.prototype.animate, {
+      apply: (animate, element, [frames, timing]) => animate.call(element, frames, frames ? 600_000 : timing),
+    })
+  })
+  await go('/pages/help/index')
+  await expect.poll(topRoute(page)).toBe('pages/help/index')
+  await help!.dispatchEvent('click') // closes the settings
+  await page.locator('[role=dialog]').waitFor({ state: 'detached' })
+  expect(await page.locator('.page-view[aria-hidden] :focus').count()).toBe(0)
+})

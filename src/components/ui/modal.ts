@@ -52,8 +52,10 @@ function removeLayer(layer: Layer) {
   // A newer layer keeps the focus that it has taken, and a field would bring the keyboard back.
   const isFree = document.activeElement === document.body || element.contains(document.activeElement)
   if (!isFree) return
-  const returns = focusedBefore?.isConnected && !focusedBefore.matches('input, textarea, [inert] *, body')
-  ;(returns ? focusedBefore : (topLayerIn(scope) ?? layers.at(-1))?.element)?.focus({ preventScroll: true })
+  const returns = focusedBefore?.isConnected && !focusedBefore.matches('input, textarea, body')
+  const target =
+    returns && !isCovered(focusedBefore) ? focusedBefore : (topLayerIn(scope) ?? layers.at(-1))?.element
+  if (target && !isCovered(target)) target.focus({ preventScroll: true })
 }
 
 /**
