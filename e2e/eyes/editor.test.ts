@@ -134,6 +134,8 @@ test('a preset without texture is drawn and uploaded for each eye; a failed uplo
   await button(page, '镜像').click()
   service.next('POST /agent/eye-presets/mine/file', { code: 500, msg: '存储已满' })
   await expectToast(page, '存储已满', () => button(page, '保存配置').click())
+  service.next('POST /agent/eye-presets/mine/file', { code: 0, data: '' })
+  await expectToast(page, '上传失败', () => button(page, '保存配置').click())
   expect(service.log.map(({ route }) => route)).not.toContain('PUT /agent/{agentId}')
 
   const { leftEye, rightEye } = await save()

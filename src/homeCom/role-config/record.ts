@@ -76,8 +76,8 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
       for (const section of sections) await section.prepareSave?.()
       return true
     } catch (error) {
-      const own = error instanceof Error && !(error instanceof ApiError) && error.message
-      showToast(own || failureText(error, t('roleConfig.configSaveFailed')))
+      const fallback = error instanceof ApiError ? 'roleConfig.configSaveFailed' : 'roleConfig.uploadFailed'
+      showToast(failureText(error, t(fallback)))
       return false
     }
   }

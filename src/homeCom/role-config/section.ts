@@ -6,7 +6,7 @@ export interface Section {
   load(record: AgentConfigRecord): void
   /** The module's part of the save request. Has no side effects: it is also compared to detect unsaved edits. */
   fields(): Partial<AgentConfigUpdate>
-  /** Runs after the checks and before `fields`. The message of an error stops the save and is shown. */
+  /** Uploads what `fields` will refer to, after the checks. A failure stops the save. */
   prepareSave?(): void | Promise<void>
   /** `sent` lacks what was edited while the request ran. */
   onSaved?(sent: Partial<AgentConfigUpdate>): void
