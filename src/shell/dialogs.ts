@@ -31,7 +31,7 @@ interface Question<Options, Answer> {
 }
 
 /** Calls `close` on a back press and when the top page unloads, until the returned function is called. */
-export function closeWithPage(close: () => void): () => void {
+function closeWithPage(close: () => void): () => void {
   const handler = () => {
     close()
     return true
