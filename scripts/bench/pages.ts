@@ -20,11 +20,11 @@ export default async function () {
   for (const route of openers.keys())
     for (const next of links[route]) if (!openers.has(next)) openers.set(next, route)
   const routes = [...new Set([...openers.keys(), ...allRoutes])]
-  const times = new Map(routes.map(route => [route, [] as number[]]))
+  const times = new Map(routes.map(route => [route, [] as number[][]]))
 
-  for (let start = 0; start < starts; start++) {
+  async function walk(routes: Route[], signedIn: boolean) {
     const browser = await launchBrowser()
-    const app = await openBareApp(browser)
+    const app = await openBareApp(browser, { signedIn })
     await sleep(preloadTime)
     for (const route of routes) {
       // The sample id is another user's, whose page is the lighter one.
@@ -37,10 +37,29 @@ export default async function () {
     await app.close()
     await browser.close()
   }
+  const isForVisitors = (route: Route) => route.startsWith('pages/auth/') && !route.includes('import')
+  for (let start = 0; start < starts; start++) {
+    await walk(routes.filter(isForVisitors), false)
+    await walk(
+      routes.filter(route => !isForVisitors(route)),
+      true,
+    )
+  }
 
-  const rows = [...times]
-    .map(([route, all]) => ({ route, ms: median(all), starts: all.join(' '), preloaded: openers.has(route) }))
-    .filter(row => row.ms)
-    .sort((a, b) => b.ms - a.ms)
-  return [...rows, { route: 'median (target for each: 100)', ms: median(rows.map(row => row.ms)) }]
+  const rows = [...times].map(([route, all]) => ({
+    route,
+    'first frame': median(all.map(([first]) => first ?? Infinity)),
+    'each start': all.map(([first]) => first ?? 'not shown').join(', '),
+    'with AfterPaint': median(all.map(([, later]) => later ?? Infinity)),
+    preloaded: openers.has(route),
+  }))
+  const medianOf = (key: 'first frame' | 'with AfterPaint') => ({ [key]: median(rows.map(row => row[key])) })
+  return [
+    ...rows.sort((a, b) => b['first frame'] - a['first frame'] || 0),
+    {
+      route: 'median ms (target: each first frame under 100)',
+      ...medianOf('first frame'),
+      ...medianOf('with AfterPaint'),
+    },
+  ]
 }

@@ -55,23 +55,23 @@ interface BareOptions {
   /** Added to every request, in ms. */
   latency?: number
   atFullSpeed?: boolean
+  signedIn?: boolean
 }
 
 /**
- * The app, signed in, in a phone-sized page that Playwright does not drive. Playwright turns on DevTools' network and
+ * The app in a phone-sized page that Playwright does not drive. Playwright turns on DevTools' network and
  * console agents, which no user has: they slow down and keep a record of every request, and change what a logged
  * error holds on to.
  */
 export async function openBareApp(browser: Browser, options: BareOptions = {}) {
-  const { initScript = '', folder = dist, latency, atFullSpeed } = options
+  const { initScript = '', folder = dist, latency, atFullSpeed, signedIn = true } = options
   const service = await new LocalService({ dist: folder }).listen()
   const proxy = latency ? await listenWithLatency(service.port, latency) : undefined
   const port = proxy ? (proxy.address() as AddressInfo).port : service.port
   const [user] = service.state.users
   const stored = {
     locale: 'zh-CN',
-    token: service.state.signIn(user),
-    userInfo: user,
+    ...(signedIn && { token: service.state.signIn(user), userInfo: user }),
     hasLoggedInBefore: true,
   }
 
@@ -120,13 +120,16 @@ export async function openBareApp(browser: Browser, options: BareOptions = {}) {
   return {
     send,
     evaluate,
-    /** Milliseconds until the page's first frame is painted; 0 if it closed itself before that. */
+    /** Milliseconds until the page's first frame is painted, and its `AfterPaint` content. None if it takes over 3 s. */
     timeOpening: (url: string) =>
-      evaluate<number>(`(async () => {
+      evaluate<number[]>(`(async () => {
         let start // after pushPage's own writes to the history; the app then makes one, as after a tap
         addEventListener('popstate', () => (start = performance.now()), { capture: true, once: true })
         pushPage(${JSON.stringify(url)})
-        return Math.round((await whenPainted('.page-view + .page-view', 3000) ?? start) - start)
+        const first = await whenPainted('.page-view + .page-view', 3000)
+        if (!first) return []
+        await document.querySelector('.page-view + .page-view > .page-scroll')?.getAnimations()[0]?.finished
+        return [first, await whenPainted('body')].map(time => Math.round(time - start))
       })()`),
     closePages: () => evaluate(`closePages('${entryRoute}')`),
     async close() {
