@@ -3,6 +3,14 @@ import { readStorage, writeStorage } from './storage'
 const currentOffset = () => new Date().getTimezoneOffset()
 let zone: { name: string; offset: number } | undefined
 
+function detect() {
+  try {
+    return Intl.DateTimeFormat().resolvedOptions().timeZone ?? ''
+  } catch {
+    return '' // a web view without time zone data
+  }
+}
+
 /** The IANA name of the device's time zone; empty when it is unknown. Cached, because `Intl` is slow. */
 export function timeZoneName() {
   if (zone?.offset !== currentOffset()) refreshTimeZone()
@@ -15,6 +23,6 @@ export function deferTimeZone() {
 }
 
 export function refreshTimeZone() {
-  zone = { name: Intl.DateTimeFormat().resolvedOptions().timeZone ?? '', offset: currentOffset() }
+  zone = { name: detect(), offset: currentOffset() }
   writeStorage('timeZone', zone.name)
 }
