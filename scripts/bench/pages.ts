@@ -2,6 +2,7 @@
  * How long each page takes from the tap that first opens it to its first painted frame, as the median of three starts
  * of the app. The pages are visited in the order in which they lead to one another, so that each has been preloaded
  * as it would be for a user who has looked at the page before it.
+ * "with AfterPaint" also counts whatever data and pictures have arrived by then; the samples are slow SVG drawings.
  */
 import { readFileSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
