@@ -22,6 +22,7 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { isSchemeLink, parseSchemeLink, unsupportedLinkMessage } from '@/utils/app/scheme-link'
 import { refreshAppTheme } from '@/utils/app/theme'
+import { askToDiscard } from '@/utils/app/unsaved-work'
 import { recoverFromLoadFailure, watchLoadFailures } from './load-failure'
 import { startPreloading } from './preload'
 
@@ -54,6 +55,7 @@ export async function prepareApp() {
     loaders,
     resolveLink,
     onLoadFailure: prepareReload => void recoverFromLoadFailure(prepareReload),
+    askToDiscard,
   })
   const [, opened] = await Promise.all([texts, pages])
   if (!opened) throw new Error('The first page did not load')

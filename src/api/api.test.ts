@@ -1,18 +1,40 @@
-import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { readStorage } from '@/platform/storage'
 import { onAppEvent } from '@/shell/events'
-import { routeTable, type Route } from '@/shell/routes'
+import { routeTable, type Route, type RouteRecord } from '@/shell/routes'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { api } from '.'
 import { FakeUpload } from './fake-upload'
 import { apiRequest, failureText, isEndpointMissing, timeZoneHeaders } from './http'
+import { inBackground } from './login'
 
-const shell = vi.hoisted(() => ({ route: '' as Route, relaunched: [] as string[] }))
-vi.mock('@/shell/pages', () => ({
-  topPage: () => ({ record: routeTable[shell.route] }),
-  relaunchPage: async (url: string) => void shell.relaunched.push(url),
+interface FakePage {
+  route: Route
+  record: RouteRecord
+  hooks: { unload: (() => void)[] }
+}
+const shell = vi.hoisted(() => ({
+  pages: [] as FakePage[],
+  /** Titles of the questions that were asked, and the answer to them. */
+  asked: [] as unknown[],
+  accepts: true,
+  sinceTap: 0,
 }))
+const fakePage = (route: Route) => ({ route, record: routeTable[route], hooks: { unload: [] } })
+const closeTopPage = () => shell.pages.pop()!.hooks.unload.forEach(run => run())
+vi.mock('@/shell/pages', () => ({
+  topPage: () => shell.pages.at(-1),
+  openPage: async (route: Route) => void shell.pages.push(fakePage(route)),
+  restartAt: async (route: Route) => void (shell.pages = [fakePage(route)]),
+  confirmClosingAll: async () => true,
+  addHook: (list: unknown[], run: unknown) => list.push(run),
+}))
+vi.mock('@/shell/dialogs', () => ({
+  openConfirm: {},
+  askConfirm: async ({ title }: { title: string }) => shell.asked.push(title) && shell.accepts,
+}))
+vi.mock('@/shell/double-tap', () => ({ sinceTap: () => shell.sinceTap }))
 vi.mock('@/config', () => ({ apiBaseUrl: 'https://service.test/chat', clientAppVersion: '2.2.7' }))
 
 interface Sent {
@@ -46,8 +68,7 @@ beforeAll(() => localeStore.changeLocale('zh-TW'))
 beforeEach(() => {
   sent = []
   response = { body: { code: 0, data: {} } }
-  shell.route = 'pages/home/index/index'
-  shell.relaunched = []
+  Object.assign(shell, { pages: [fakePage('pages/home/index/index')], asked: [], accepts: true, sinceTap: 0 })
   userStore.setToken('secret')
 })
 
@@ -95,7 +116,9 @@ test.each([
   [200, { code: 0, data: 1 }, 'returned'],
   [200, { code: 'success' }, 'returned'],
   [200, { free: 1 }, 'returned'],
-  [200, 'plain text', 'returned'],
+  [200, 'plain text', 'fallback'],
+  [200, '', 'fallback'],
+  [200, '{"code":0,"da', 'fallback'],
   [200, { code: '0' }, 'fallback'],
   [200, { code: null }, 'fallback'],
   [200, { code: 55002, msg: '瓦片余额不足' }, '瓦片余额不足'],
@@ -112,29 +135,88 @@ test('no response is an error with status 0', async () => {
   await expect(apiRequest('GET', '/x')).rejects.toMatchObject({ status: 0 })
 })
 
-const expired = { body: { code: 401, msg: '登录已过期' } }
+const file = new File(['x'], 'a.png', { type: 'image/png' })
+const expired = { code: 401, msg: '登录已过期' }
+/** Refuses every token but "next". */
+const refuseOldToken = () =>
+  vi.mocked(fetch).mockImplementation(async (url, init) => {
+    const { Authorization } = init!.headers as Record<string, string>
+    sent.push({ request: `${init!.method} ${url}`, headers: { Authorization }, body: undefined })
+    return Response.json(Authorization === 'Bearer next' ? { code: 0, data: 'saved' } : expired)
+  })
 
-test.each([
-  ['pages/relation/index', expired, {}, 'signs out and asks for a new login'],
-  ['homeCom/role-config/index', { status: 401, body: '' }, {}, 'signs out and asks for a new login'],
-  ['pages/home/index/index', expired, {}, 'signs out'],
-  ['pages/world/detail/index', expired, {}, 'signs out'],
-  ['pages/relation/index', expired, { noAuth: true }, 'changes nothing'],
-  ['pages/relation/index', { body: { code: 403 } }, {}, 'changes nothing'],
-])('on %s the response %j to a call with %j %s', async (route, reply, options, effect) => {
-  shell.route = route as Route
-  response = reply
-  await expect(apiRequest('GET', '/x', undefined, options)).rejects.toThrow()
-  expect(userStore.isLoggedIn()).toBe(effect === 'changes nothing')
-  expect(shell.relaunched).toEqual(effect.includes('new login') ? ['pages/auth/login/index'] : [])
-})
+describe('when the token is refused', () => {
+  beforeEach(() => {
+    vi.spyOn(globalThis, 'fetch')
+    refuseOldToken()
+    onTestFinished(() => vi.restoreAllMocks())
+  })
+  const save = () => apiRequest('POST', '/x')
+  const loginPageOpens = () => vi.waitUntil(() => shell.pages.length === 2)
 
-test('a late 401 for an old token keeps the new login', async () => {
-  response = expired
-  const late = apiRequest('GET', '/x')
-  userStore.setToken('next')
-  await expect(late).rejects.toThrow()
-  expect(userStore.isLoggedIn()).toBe(true)
+  test('all requests wait for one login, and are sent again', async () => {
+    const results = Promise.all([save(), api.wa.uploadTaskImage(file), apiRequest('GET', '/y')])
+    await loginPageOpens()
+    expect(shell.asked).toHaveLength(1)
+    userStore.setToken('next')
+    closeTopPage()
+    expect(await results).toMatchObject([{ data: 'saved' }, 'saved', { data: 'saved' }])
+  })
+
+  test('a declined login fails the request, and the next tap offers it again', async () => {
+    shell.accepts = false
+    for (const count of [1, 2]) {
+      await expect(save()).rejects.toMatchObject({ isUnauthorized: true, isSettled: true })
+      expect(shell.asked).toHaveLength(count)
+    }
+    expect(userStore.isLoggedIn()).toBe(true)
+  })
+
+  test('a page that needs a login opens the login page without a question', async () => {
+    shell.pages = [fakePage('pages/relation/index')]
+    shell.sinceTap = Infinity
+    const result = save()
+    await loginPageOpens()
+    expect(shell.asked).toEqual([])
+    closeTopPage()
+    await expect(result).rejects.toThrow()
+    await expect(save()).rejects.toThrow() // untapped, after the user has left the login page
+    expect(shell.pages).toHaveLength(1)
+  })
+
+  test('what nobody tapped for asks nothing', async () => {
+    await expect(inBackground(save)).rejects.toMatchObject({ isSettled: false })
+    shell.sinceTap = 60_000
+    await expect(save()).rejects.toThrow()
+    expect(shell.asked).toEqual([])
+  })
+
+  test('nothing is sent again, or answered, for the next user', async () => {
+    const refused = save()
+    await loginPageOpens()
+    userStore.clearAuth()
+    userStore.setToken('next')
+    const late = save()
+    userStore.clearAuth()
+    userStore.setToken('third')
+    closeTopPage()
+    await expect(refused).rejects.toMatchObject({ isSettled: true })
+    await expect(late).rejects.toMatchObject({ isSettled: true })
+    expect(sent).toHaveLength(2)
+  })
+
+  test.each([
+    ['pages/home/index/index', 'public', 0],
+    ['pages/relation/index', undefined, 1],
+  ])('on %s a read is repeated as a visitor’s: %j', async (route, data, loginPages) => {
+    shell.pages = [fakePage(route as Route)]
+    vi.mocked(fetch).mockImplementation(async (_, init) =>
+      Response.json('Authorization' in init!.headers! ? expired : { code: 0, data: 'public' }),
+    )
+    const result = apiRequest('GET', '/x').catch(() => ({ data: undefined }))
+    if (loginPages) await loginPageOpens().then(closeTopPage)
+    expect((await result).data).toBe(data)
+  })
 })
 
 test('logout listeners can still use the token; the locale and hasLoggedInBefore are kept', async () => {
@@ -149,7 +231,7 @@ test('logout listeners can still use the token; the locale and hasLoggedInBefore
     true,
     'zh-TW',
   ])
-  expect(shell.relaunched).toEqual(['pages/auth/login/index'])
+  expect(shell.pages).toMatchObject([{ route: 'pages/auth/login/index' }])
 })
 
 test.each([
@@ -176,7 +258,6 @@ test.each(['', '.', '..', undefined as unknown as string])(
   },
 )
 
-const file = new File(['x'], 'a.png', { type: 'image/png' })
 const form = { phone: '1', code: '2', password: '3', type: 'phone', confirm: '3' }
 const turn = { agentId: 5, sessionId: 's' }
 
@@ -265,12 +346,9 @@ test('calls that unwrap the envelope', async () => {
   expect(await api.vault.transcribeFormAudio(file)).toBe('')
 })
 
-test('only the envelope decides an upload, and a 401 does not sign out', async () => {
+test('only the envelope decides an upload', async () => {
   response = { status: 500, body: { code: '0', data: 'a/b.png' } }
   expect(await api.wa.uploadTaskImage(file)).toBe('a/b.png')
-  response = expired
-  await expect(api.wa.uploadTaskImage(file)).rejects.toMatchObject({ code: 401, message: '登录已过期' })
-  expect(userStore.isLoggedIn()).toBe(true)
   response = { status: 404, body: '<html>' }
   expect(await api.groupChat.sendImage('s', file).catch(isEndpointMissing)).toBe(true)
 })

@@ -1,7 +1,7 @@
 import {
   apiRequest,
+  exchange,
   sendForm,
-  toApiError,
   uploadHeaders,
   withQuery,
   type ApiRequestOptions,
@@ -125,7 +125,6 @@ type ReceivedForm<Part extends string, Fields> = Record<Part, File> & { [Name in
  * Defines a multipart upload of one file:
  * `upload<Music>()('POST /agent/{agentId}/music', (file: LocalFile, name: string) => ({ file, fields: { name } }))`.
  * Only the envelope decides: code 0 succeeds and anything else throws an `ApiError`, whatever the HTTP status.
- * An expired login does not sign the user out here.
  */
 export const upload =
   <Reply = unknown>({ timeout = 60_000 } = {}) =>
@@ -143,15 +142,16 @@ export const upload =
     const { path, rest } = resolveRoute(route, args)
     const { file, part = 'file', fields = {}, query, onProgress } = toForm(...(rest as Args))
     const url = withQuery(path, query)
-    const headers = uploadHeaders()
     const form = new FormData()
     for (const [key, value] of Object.entries(fields)) if (value != null) form.append(key, String(value))
     const blob = typeof file === 'string' ? await (await fetch(file)).blob() : file
     form.append(part, blob, blob instanceof File ? blob.name : `${part}.${extensionOf(blob)}`)
-    const { status, body } = await sendForm(url, headers, form, timeout, onProgress)
-    const envelope = body as Envelope<Reply> | undefined
-    if (envelope?.code === 0 || envelope?.code === '0') return envelope
-    throw toApiError(status, body)
+    return exchange<Reply>({
+      method: 'POST',
+      path,
+      send: token => sendForm(url, uploadHeaders(token), form, timeout, onProgress),
+      isSuccess: ({ code }) => code === 0 || code === '0',
+    })
   }
 
 const extensionOf = ({ type }: Blob) => (type === 'audio/mpeg' ? 'mp3' : (/\/(\w+)/.exec(type)?.[1] ?? 'bin'))

@@ -1,9 +1,12 @@
 import { apiBaseUrl, clientAppVersion } from '@/config'
 import { getOsName } from '@/platform/host'
 import { timeZoneName } from '@/platform/time-zone'
+import { trackWrite } from '@/shell/loading'
+import { topPage } from '@/shell/pages'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
-import { relaunchPage, topPage } from '@/shell/pages'
+import { t } from '@/texts'
+import { isAwaitedByUser, renewLogin } from './login'
 
 /** The wrapper of every reply. No code, 0 and "success" mean success; anything else, even "0", is an error. */
 export interface Envelope<Data = unknown> {
@@ -14,6 +17,11 @@ export interface Envelope<Data = unknown> {
 
 /** An error code in the envelope, an HTTP error status, or no response (status 0). */
 export class ApiError extends Error {
+  /** The user knows already: they declined the login, or somebody else has signed in. Nothing more is to be shown. */
+  isSettled = false
+  /** A write without an answer of the service, which may have carried it out. */
+  isOutcomeUnknown = false
+
   constructor(
     readonly status: number,
     readonly data: Envelope | undefined,
@@ -26,7 +34,7 @@ export class ApiError extends Error {
     return this.data?.code
   }
   get isUnauthorized() {
-    return this.status === 401 || this.code === 401
+    return this.status === 401 || Number(this.code) === 401
   }
 }
 
@@ -46,17 +54,8 @@ export interface ApiRequestOptions {
   secretResponse?: boolean
 }
 
-/** The bearer token. The stored value may be JSON that wraps it. */
-export function readAccessToken(): string {
-  const stored = userStore.state.token
-  if (!stored.includes('{')) return stored
-  try {
-    const parsed = JSON.parse(stored)
-    return parsed?.accessToken || parsed?.token || stored
-  } catch {
-    return stored
-  }
-}
+/** The bearer token, or ''. */
+export const readAccessToken = () => userStore.state.token
 
 export function timeZoneHeaders(): Record<string, string> {
   const headers: Record<string, string> = {}
@@ -70,10 +69,10 @@ export function timeZoneHeaders(): Record<string, string> {
 const localeHeader = () => localeStore.state.locale.replace('-', '_')
 
 /** Headers of direct uploads and of the conversation socket's HTTP calls. */
-export function uploadHeaders(): Record<string, string> {
-  const token = readAccessToken()
-  return { ...(token && { Authorization: `Bearer ${token}` }), 'x-locale': localeHeader() }
-}
+export const uploadHeaders = (token = readAccessToken()): Record<string, string> => ({
+  ...(token && { Authorization: `Bearer ${token}` }),
+  'x-locale': localeHeader(),
+})
 
 /** Appends a query string. Null and undefined are left out, empty strings stay, an array repeats its key. */
 export function withQuery(path: string, record: object = {}): string {
@@ -82,11 +81,6 @@ export function withQuery(path: string, record: object = {}): string {
     .filter(([, value]) => value != null)
     .map(pair => pair.map(encodeURIComponent).join('='))
   return pairs.length ? `${path}?${pairs.join('&')}` : path
-}
-
-export function handleUnauthorized() {
-  userStore.clearAuth()
-  if (topPage()?.record.login) void relaunchPage('pages/auth/login/index')
 }
 
 interface RawResponse {
@@ -158,10 +152,77 @@ export function sendForm(
   }).finally(() => clearTimeout(timer))
 }
 
+/** What the service sends is a JSON record; a text, or nothing, comes from a gateway or was cut off. */
 const asEnvelope = (body: unknown) => (body && typeof body === 'object' ? (body as Envelope) : undefined)
 
 export const toApiError = (status: number, body: unknown) =>
   new ApiError(status, asEnvelope(body), asEnvelope(body)?.msg || '请求失败')
+
+/** Marks an error about which the user need not be told. */
+const settled = (error: ApiError) => Object.assign(error, { isSettled: true })
+
+interface Exchange {
+  method: string
+  path: string
+  /** Sends the request with this token; without one if it is empty. */
+  send: (token: string) => Promise<RawResponse>
+  isSuccess: (envelope: Envelope, status: number) => boolean
+  options?: ApiRequestOptions
+}
+
+/** Sends a request once and returns the envelope of its success, or throws an `ApiError`. */
+async function attempt({ method, path, send, isSuccess, options }: Exchange, token: string) {
+  const isWrite = method !== 'GET'
+  let response: RawResponse
+  try {
+    response = await (isWrite ? trackWrite(send(token)) : send(token))
+  } catch (error) {
+    if (error instanceof ApiError) error.isOutcomeUnknown = isWrite && globalThis.navigator?.onLine !== false
+    throw error
+  }
+  const { status, body } = response
+  const envelope = asEnvelope(body)
+  if (envelope && isSuccess(envelope, status)) return envelope
+  if (envelope)
+    console.warn(`[api] ${method} ${path} refused`, options?.secretResponse ? envelope.code : envelope)
+  const error = toApiError(status, body)
+  error.isOutcomeUnknown = isWrite && !envelope && (status < 300 || status >= 500)
+  throw error
+}
+
+/**
+ * Sends a request. When the service refuses the token, the request waits until the same user has logged in again, and
+ * is sent once more. What one user has started is neither answered nor sent again after somebody else has signed in.
+ */
+export async function exchange<Data>(request: Exchange): Promise<Envelope<Data>> {
+  const user = userStore.userCount()
+  const isAwaited = isAwaitedByUser()
+  function stopIfUserChanged() {
+    if (userStore.isLoggedIn() && user !== userStore.userCount())
+      throw settled(new ApiError(0, undefined, 'The user has changed'))
+  }
+
+  let token = request.options?.noAuth ? '' : readAccessToken()
+  for (;;) {
+    try {
+      const envelope = await attempt(request, token)
+      if (token) stopIfUserChanged()
+      return envelope as Envelope<Data>
+    } catch (error) {
+      if (!token || !(error instanceof ApiError)) throw error
+      stopIfUserChanged()
+      if (!error.isUnauthorized) throw error
+      // What visitors may see too is shown without a login.
+      const isPublic = request.method === 'GET' && !topPage()?.record.login
+      const visitors = isPublic && (await attempt(request, '').catch(() => undefined))
+      if (visitors) return visitors as Envelope<Data>
+      const outcome = await renewLogin(token, isAwaited)
+      stopIfUserChanged()
+      if (outcome !== 'renewed') throw outcome === 'declined' ? settled(error) : error
+      token = readAccessToken()
+    }
+  }
+}
 
 let hold: Promise<unknown> | undefined
 
@@ -181,37 +242,37 @@ export async function apiRequest<Data = unknown>(
   options: ApiRequestOptions = {},
 ): Promise<Envelope<Data>> {
   const inQuery = (method === 'GET' || method === 'DELETE') && !Array.isArray(record)
-  // The headers are read before anything is awaited, so a call made during a logout still carries the token.
-  const token = options.noAuth ? '' : readAccessToken()
-  const headers: Record<string, string> = {
+  const url = inQuery ? withQuery(path, record) : path
+  const body = inQuery ? undefined : JSON.stringify(record ?? {})
+  const headers = {
     ...(!inQuery && { 'Content-Type': 'application/json' }),
     ...options.headers,
-    'x-locale': localeHeader(),
     ...timeZoneHeaders(),
     'x-app-version': clientAppVersion,
     ...(getOsName() && { 'x-app-platform': getOsName() }),
     'x-app-capability': 'story-cards,group-chat-media',
-    ...(token && { Authorization: `Bearer ${token}` }),
   }
-  if (hold) await hold
-  const { status, body } = await sendRequest(
-    inQuery ? withQuery(path, record) : path,
-    { method, headers, body: inQuery ? undefined : JSON.stringify(record ?? {}) },
+  return exchange<Data>({
+    method,
+    path,
     options,
-  )
-  const code = asEnvelope(body)?.code
-  const failed = code !== 0 && (options.strict || (code !== undefined && code !== 'success'))
-  if (!failed && status >= 200 && status < 300) return body as Envelope<Data>
-  if (failed) console.warn(`[api] ${method} ${path} refused`, options.secretResponse ? code : body)
-  const error = toApiError(status, body)
-  // A late 401 for an old token must not end the login that replaced it.
-  if (error.isUnauthorized && !options.noAuth && token === readAccessToken()) handleUnauthorized()
-  throw error
+    async send(token) {
+      const init = { method, headers: { ...headers, ...uploadHeaders(token) }, body }
+      if (hold) await hold
+      return sendRequest(url, init, options)
+    },
+    isSuccess: ({ code }, status) =>
+      status >= 200 &&
+      status < 300 &&
+      (code === 0 || (!options.strict && (code === undefined || code === 'success'))),
+  })
 }
 
 /** The message to show for a failure: the service's if it sent one. */
-export const failureText = (error: unknown, fallback: string): string =>
-  (error instanceof ApiError && error.data?.msg) || fallback
+export function failureText(error: unknown, fallback: string): string {
+  if (!(error instanceof ApiError)) return fallback
+  return error.data?.msg || (error.isOutcomeUnknown ? t('errors.outcomeUnknown') : fallback)
+}
 
 /** Whether the service answered with an envelope, as opposed to not at all. */
 export const isRefusal = (error: unknown): boolean => error instanceof ApiError && !!error.data
@@ -219,6 +280,10 @@ export const isRefusal = (error: unknown): boolean => error instanceof ApiError 
 /** The service's own code of a failure, which it may send as text; NaN for a failure without one. */
 export const failureCode = (error: unknown): number =>
   error instanceof ApiError ? Number(error.code ?? NaN) : NaN
+
+/** Whether the service itself says that the record does not exist; a gateway's 404 says nothing about it. */
+export const isMissing = (error: unknown): boolean =>
+  error instanceof ApiError && error.status < 500 && failureCode(error) === 404
 
 /** Whether the service lacks this route altogether. */
 export const isEndpointMissing = (error: unknown): boolean =>

@@ -1,5 +1,5 @@
-import { shallowRef, type Component } from 'vue'
-import { addHook, appBackHandlers, topPage } from './pages'
+import { computed, shallowRef, type Component } from 'vue'
+import { addHook, appBackHandlers, topPage, type Page } from './pages'
 
 export interface ConfirmOptions {
   title?: string
@@ -26,37 +26,42 @@ export interface ActionSheetOptions {
 }
 
 interface Question<Options, Answer> {
+  page?: Page
   options: Options
   answer: (answer: Answer) => void
 }
 
-/** Calls `close` on a back press and when the top page unloads, until the returned function is called. */
-function closeWithPage(close: () => void): () => void {
-  const handler = () => {
-    close()
-    return true
-  }
-  const removers = [appBackHandlers, topPage()?.hooks.unload ?? []].map(list => addHook(list, handler))
-  return () => removers.forEach(remove => remove())
-}
-
-/** One question at a time: a newer one, a back press and the closing of its page answer it with `none`. */
+/**
+ * One question at a time: a newer one, a back press and the closing of its page answer it with `none`. It shows only
+ * while its page is on top.
+ */
 export function asker<Options, Answer>(none: Answer) {
-  const open = shallowRef<Question<Options, Answer> | null>(null)
+  const latest = shallowRef<Question<Options, Answer> | null>(null)
+  const open = computed(() => (latest.value?.page === topPage() ? latest.value : null))
   const ask = (options: Options): Promise<Answer> => {
-    open.value?.answer(none)
+    latest.value?.answer(none)
     return new Promise(resolve => {
+      const page = topPage()
       const question: Question<Options, Answer> = {
+        page,
         options,
         answer(answer) {
-          if (open.value !== question) return
-          open.value = null
-          release()
+          if (latest.value !== question) return
+          latest.value = null
+          for (const remove of removers) remove()
           resolve(answer)
         },
       }
-      const release = closeWithPage(() => question.answer(none))
-      open.value = question
+      function dismiss() {
+        const isOpen = open.value === question
+        if (isOpen) question.answer(none)
+        return isOpen
+      }
+      const removers = [
+        addHook(appBackHandlers, dismiss),
+        addHook(page?.hooks.unload ?? [], () => question.answer(none)),
+      ]
+      latest.value = question
     })
   }
   return { open, ask }

@@ -36,6 +36,7 @@ beforeEach(async () => {
       },
       resolveLink: url => url,
       onLoadFailure() {},
+      askToDiscard: () => undefined,
     })
   await shell.relaunchPage(entryRoute)
   log.length = 0
@@ -65,14 +66,24 @@ test.each<[string, () => Promise<unknown>, string[], string[]]>([
     ['3 hide', '3 unload', '2 unload', '1 show'],
   ],
   [
-    'relaunch around a page',
+    'return below a page, with the others anew',
     async () => {
       for (const n of [1, 2]) await shell.openPage(...chat(n))
       log.length = 0
-      await shell.relaunchAround([shell.pageStack[1]])
+      await shell.returnBelow(shell.pageStack[2], page => nameOf(page) === 'home')
     },
     ['home', '1'],
     ['home unload', '2 hide', '2 unload', '1 show'],
+  ],
+  [
+    'a record that is open already',
+    async () => {
+      for (const n of [1, 2]) await shell.openPage(...chat(n))
+      log.length = 0
+      await shell.openPage('pages/world/chat/index', { agentId: 1, agentName: 'other' })
+    },
+    ['home', '1'],
+    ['2 hide', '2 unload', '1 show'],
   ],
   [
     'replace',

@@ -35,6 +35,8 @@ interface Hooks {
   scroll: ((scrollTop: number) => void)[]
   reachBottom: Hook[]
   pullDownRefresh: (() => unknown)[]
+  /** Whether closing the page would lose something. */
+  unsaved: (() => boolean)[]
 }
 
 export interface Page {
@@ -198,6 +200,7 @@ function createPage(url: string): Page {
     scroll: [],
     reachBottom: [],
     pullDownRefresh: [],
+    unsaved: [],
   }
   const record = routeTable[route]
   const state = { formerUrls: [], mounted: false, painted: false }
@@ -256,42 +259,75 @@ async function changeStack(from: number, added: Page[], motion: Motion): Promise
   return true
 }
 
-// The functions below never reject. They resolve to false when the page's code did not load (the user has been told)
-// or when a newer navigation came while it was loading.
+/** False when the user wants to keep unsaved work. */
+export const confirmClosingAll = async () => (await setup.askToDiscard(pageStack)) ?? true
+
+/** Runs a change that closes these pages, after the user has agreed if they hold unsaved work. */
+function closing(pages: Page[], change: () => Promise<boolean>): Promise<boolean> {
+  const question = setup.askToDiscard(pages)
+  return question ? question.then(agreed => agreed && enqueue(change)) : enqueue(change)
+}
+
+// The functions below never reject. They resolve to false when the page's code did not load (the user has been told),
+// when a newer navigation came while it was loading, or when the user wants to keep unsaved work.
+
+/** Where a page that edits the same record is open, or -1. */
+function indexOfSameRecord({ route, record, options }: Page): number {
+  const id = record.edits && options[record.edits]
+  return id ? pageStack.findIndex(page => page.route === route && page.options[record.edits!] === id) : -1
+}
 
 function push(url: string): Promise<boolean> {
-  return enqueue(async () => {
-    const page = createPage(url)
+  const page = createPage(url)
+  const sameRecord = indexOfSameRecord(page)
+  return closing(sameRecord < 0 ? [] : pageStack.slice(sameRecord + 1), async () => {
     const top = topPage()
     if (top && urlOf(top) === urlOf(page)) return true
-    return changeStack(pageStack.length, [page], 'push')
+    const index = indexOfSameRecord(page)
+    if (index < 0) return changeStack(pageStack.length, [page], 'push')
+    // Parameters that act, such as a message to send, need a new page.
+    const acts = Object.keys(page.options).some(name => page.record.query?.[name] === 'once')
+    return acts ? changeStack(index, [page], 'none') : changeStack(index + 1, [], 'pop')
   })
 }
 
-const relaunch = (url: string) => enqueue(() => changeStack(0, [createPage(url)], 'none'))
+const relaunch = (url: string) => closing(pageStack, () => changeStack(0, [createPage(url)], 'none'))
 
-/** Opens a page on top, unless the top page already has this route and query. */
+/**
+ * Opens a page on top, unless the top page already has this route and query. If a page that edits the same record is
+ * open, the app returns to that one: a second page would overwrite what the first one saves.
+ */
 export const openPage = (...target: PageTarget) => push(pageUrl(...target))
 
 /** Replaces the top page. */
 export const replacePage = (...target: PageTarget) =>
-  enqueue(() => changeStack(Math.max(0, pageStack.length - 1), [createPage(pageUrl(...target))], 'none'))
+  closing(pageStack.slice(-1), () =>
+    changeStack(Math.max(0, pageStack.length - 1), [createPage(pageUrl(...target))], 'none'),
+  )
 
 /** Closes every page and opens this one. */
 export const relaunchPage = (...target: PageTarget) => relaunch(pageUrl(...target))
 
-/** Like `relaunchPage`, but these pages keep their state: those above the last close, and the others will load anew. */
-export const relaunchAround = (kept: Page[]) =>
+/** Like `relaunchPage`, without a question: for a change of the user. */
+export const restartAt = (...target: PageTarget) =>
+  enqueue(() => changeStack(0, [createPage(pageUrl(...target))], 'none'))
+
+/** Returns to the page below this one. The pages for which `isRenewed` is true load anew. */
+export const returnBelow = (page: Page, isRenewed: (page: Page) => boolean = () => false) =>
   enqueue(async () => {
-    const isKept = (page: Page) => kept.includes(page)
-    const index = pageStack.findLastIndex(isKept)
-    if (index < 0) return false
-    const renewed = pageStack
-      .slice(0, index)
-      .map(below => (isKept(below) ? below : createPage(storedUrlOf(below))))
-    for (const below of pageStack.splice(0, index, ...renewed).reverse())
-      if (!isKept(below)) runHooks(below.hooks.unload)
-    return changeStack(index + 1, [], 'pop')
+    const index = pageStack.indexOf(page)
+    if (index < 1) return false
+    const below = pageStack.slice(0, index)
+    pageStack.splice(0, index, ...below.map(page => (isRenewed(page) ? createPage(storedUrlOf(page)) : page)))
+    for (const closed of below.reverse()) if (!pageStack.includes(closed)) runHooks(closed.hooks.unload)
+    return changeStack(index, [], 'pop')
+  })
+
+/** Closes the pages below the top one. */
+export const closeCoveredPages = () =>
+  enqueue(async () => {
+    for (const page of pageStack.splice(0, pageStack.length - 1).reverse()) runHooks(page.hooks.unload)
+    await syncHistory(pageStack.map(storedUrlOf))
   })
 
 /**
@@ -317,7 +353,7 @@ async function pop(count: number, motion: Motion): Promise<boolean> {
  */
 export function goBack(count = 1, motion: Motion = 'pop'): Promise<boolean> {
   const top = topPage()
-  return enqueue(async () => top === topPage() && pop(count, motion))
+  return closing(pageStack.slice(-count), async () => top === topPage() && pop(count, motion))
 }
 
 /**
@@ -374,12 +410,20 @@ export const appBackHandlers: BackHandler[] = []
 export const handleBackPress = (): boolean =>
   [...(topPage()?.hooks.back ?? []), ...appBackHandlers].reverse().some(handle => handle() === true)
 
-/** What a back button does: the page may handle the press (to close a sheet, to ask about unsaved work). */
+/** What a back button does: the page may handle the press, to close a sheet. */
 export async function pressBack(): Promise<void> {
   if (!handleBackPress()) await goBack()
 }
 
 // ---- the browser's back, forward and address bar -------------------------------------------------------
+
+/** Whether the browser's step back to this many pages is undone: it was handled, or the user is asked first. */
+function mustStay(length: number): boolean {
+  if (handleBackPress()) return true
+  const question = setup.askToDiscard(pageStack.slice(length))
+  void question?.then(agreed => agreed && enqueue(() => pop(pageStack.length - length, 'pop')))
+  return !!question
+}
 
 const onHistoryMove = ({ pages, url, animated, isCurrent }: HistoryMove) =>
   void enqueue(async () => {
@@ -388,7 +432,7 @@ const onHistoryMove = ({ pages, url, animated, isCurrent }: HistoryMove) =>
       await moveInHistory(-1) // drops the entry that the browser made; the page gets its own
       const allowed = setup.resolveLink(url)
       if (allowed) void push(allowed)
-    } else if (pages.length < pageStack.length && (!pages.length || handleBackPress())) {
+    } else if (pages.length < pageStack.length && (!pages.length || mustStay(pages.length))) {
       await moveInHistory(pageStack.length - pages.length)
       if (!pages.length) void pressBack()
     } else {
@@ -411,6 +455,8 @@ export interface PagesSetup {
   resolveLink: (url: string) => string | undefined
   /** A page's code did not load. After `prepareReload`, a reload starts on that page. */
   onLoadFailure: (prepareReload: () => Promise<unknown>) => void
+  /** Asks whether these pages may close; undefined if they hold no unsaved work. */
+  askToDiscard: (pages: Page[]) => Promise<boolean> | undefined
 }
 
 /** Restores the pages after a reload; else opens the entry page, with the page that the URL names on top of it. */

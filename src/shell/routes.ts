@@ -11,8 +11,10 @@ export interface RouteRecord {
   title: string
   /** The page's query parameters; all others are dropped. */
   query?: Record<string, ParameterAccess>
-  /** The page needs a login: a request refused with 401 replaces it with the login page. */
+  /** The page needs a login: a request refused with 401 opens the login page without a question. */
   login?: true
+  /** The parameter with the id of the record that the page changes. There is only one open page for each record. */
+  edits?: string
   /** The page as a whole does not scroll; its own areas do. */
   ownScroll?: true
   /** No over-scroll bounce. */
@@ -56,6 +58,7 @@ const routes = {
     bounce: false,
   },
   'pages/world/chat/index': {
+    edits: 'agentId',
     title: 'chat.chatHistory',
     query: { agentId: 'link', agentName: 'app', avatar: 'app', status: 'app', trial: 'app', msg: 'once' },
     ownScroll: true,
@@ -81,6 +84,7 @@ const routes = {
   'pages/world/group-create/index': { title: 'groupChat.createTitle' },
   'pages/world/group-rooms/index': { title: 'groupChat.roomsTitle' },
   'pages/world/group-chat/index': {
+    edits: 'roomId',
     title: 'groupChat.chatTitle',
     query: { sessionId: 'app', roomId: 'app', roomName: 'app' },
     ownScroll: true,
@@ -94,6 +98,7 @@ const routes = {
   },
   'pages/world/vault/item/index': { title: 'vault.item.title', query: { id: 'link' } },
   'pages/world/vault/item-form/index': {
+    edits: 'id',
     title: 'vault.form.addTitle',
     query: { id: 'link', fromWatch: 'app', name: 'app' },
   },
@@ -127,6 +132,7 @@ const routes = {
     bounce: false,
   },
   'pages/world/story/editor/index': {
+    edits: 'id',
     title: 'story.editorTitle',
     query: { id: 'link', engine: 'app', imported: 'once', unsaved: 'once' },
     bounce: false,
@@ -149,6 +155,7 @@ const routes = {
     bounce: false,
   },
   'pages/world/story/play/index': {
+    edits: 'playId',
     title: 'story.libraryTitle',
     query: { playId: 'app', storyId: 'link', agentId: 'app', cover: 'app', trial: 'app', preview: 'app' },
     ownScroll: true,
@@ -156,25 +163,28 @@ const routes = {
     backSwipe: false,
   },
   'pages/world/story/settlement/index': {
+    edits: 'playId',
     title: 'story.settleBox',
     query: { playId: 'app', mode: 'app', chapterIndex: 'app' },
     bounce: false,
   },
   'pages/sound/vud/index': { title: 'sound.title', query: { tab: 'link' } },
   'pages/relation/index': {
+    edits: 'agentId',
     title: 'common.relationGraph',
     login: true,
     query: { agentId: 'link' },
     ownScroll: true,
     bounce: false,
   },
-  'pages/sound/vud/clone': { title: 'sound.cloneTitle', query: { id: 'app' } },
+  'pages/sound/vud/clone': { edits: 'id', title: 'sound.cloneTitle', query: { id: 'app' } },
   'pages/sound/vud/design': {
+    edits: 'id',
     title: 'sound.designPage.title',
     query: { id: 'app', name: 'app', count: 'app' },
   },
-  'pages/sound/vud/mix': { title: 'sound.mixPage.title', query: { id: 'app', name: 'app' } },
-  'pages/voiceprint/index': { title: 'voiceprint.title', query: { agentId: 'app' } },
+  'pages/sound/vud/mix': { edits: 'id', title: 'sound.mixPage.title', query: { id: 'app', name: 'app' } },
+  'pages/voiceprint/index': { edits: 'agentId', title: 'voiceprint.title', query: { agentId: 'app' } },
   'pages/device/management/index': {
     title: 'device.deviceManagement',
     login: true,
@@ -205,6 +215,7 @@ const routes = {
   'pages/message/index/index': { title: 'message.title', pullDownRefresh: true },
   'pages/message/notice/index': { title: 'message.noticeTitle', query: { id: 'link' } },
   'diyVudPage/avatar/detail': {
+    edits: 'draftId',
     title: 'footer.zaoWa',
     query: { id: 'link', draftId: 'link' },
     ownScroll: true,
@@ -237,6 +248,7 @@ const routes = {
     bounce: false,
   },
   'diyVudPage/avatar/item-submit': {
+    edits: 'itemId',
     title: 'avatarSelect.itemSubmitTitle',
     query: { mode: 'app', itemId: 'app', name: 'app', category: 'app', source: 'app' },
     ownScroll: true,
@@ -252,8 +264,17 @@ const routes = {
     title: 'chat.historyDetailTitle',
     query: { agentId: 'link', sessionId: 'link', highlightId: 'link', agentName: 'app', avatar: 'app' },
   },
-  'homeCom/role-config/index': { title: 'roleConfig.title', login: true, query: { agentId: 'link' } },
-  'homeCom/persona-quiz/index': { title: 'personaQuiz.title', query: { agentId: 'app', maxChars: 'app' } },
+  'homeCom/role-config/index': {
+    edits: 'agentId',
+    title: 'roleConfig.title',
+    login: true,
+    query: { agentId: 'link' },
+  },
+  'homeCom/persona-quiz/index': {
+    edits: 'agentId',
+    title: 'personaQuiz.title',
+    query: { agentId: 'app', maxChars: 'app' },
+  },
 } satisfies Record<string, RouteRecord>
 
 export type Route = keyof typeof routes

@@ -2,7 +2,7 @@ import { reactive, readonly } from 'vue'
 import { clientAppVersion } from '@/config'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
-import { relaunchPage } from '@/shell/pages'
+import { confirmClosingAll, restartAt } from '@/shell/pages'
 
 export interface UserInfo {
   id?: string | number
@@ -44,7 +44,10 @@ export interface PubConfig {
 }
 
 const state = reactive({
+  /** What requests carry after "Bearer". */
   token: '',
+  /** The service has refused the token. The user stays signed in on screen, and signs in again when it matters. */
+  isExpired: false,
   userInfo: {} as UserInfo,
   isSuperAdmin: false,
   pubConfig: {
@@ -65,10 +68,25 @@ const state = reactive({
   } as PubConfig,
 })
 
-function setToken(token: string) {
-  state.token = token
-  writeStorage('token', token)
-  if (token) writeStorage('hasLoggedInBefore', true)
+/** The token inside what the service, or an older version of the app, may have wrapped in a record or in JSON. */
+function unwrapToken(stored: unknown): string {
+  if (typeof stored === 'string' && stored.startsWith('{')) {
+    try {
+      return unwrapToken(JSON.parse(stored)) || stored
+    } catch {
+      return stored
+    }
+  }
+  const { accessToken, token } = Object(stored) as { accessToken?: unknown; token?: unknown }
+  const text = typeof stored === 'object' ? accessToken || token : stored
+  return typeof text === 'string' ? text : ''
+}
+
+function setToken(stored: unknown) {
+  state.token = unwrapToken(stored)
+  state.isExpired = false
+  writeStorage('token', state.token)
+  if (state.token) writeStorage('hasLoggedInBefore', true)
 }
 
 function setUserInfo(userInfo: UserInfo) {
@@ -87,19 +105,20 @@ const accountKeys = [
   'murmurFeedEnabled',
   'groupChatMembers',
   'avatar_unity_model_payload',
+  'unsavedWork',
 ]
 
-/** Whose login ended last, since the app started. */
-let formerUserId = ''
+/** Counts the users who have used the app since it started. A login that is renewed by the same user is one. */
+let userCount = 0
 
 /** Clears the login on this device. The language and "hasLoggedInBefore" stay. */
 function clearAuth() {
-  // A visitor's 401 leads here too.
   if (state.token) {
-    formerUserId = userStore.storageId()
+    userCount++
     for (const key of accountKeys) removeStorage(key)
   }
   state.token = ''
+  state.isExpired = false
   state.userInfo = {}
   state.isSuperAdmin = false
   for (const key of ['token', 'userInfo', 'isSuperAdmin']) removeStorage(key)
@@ -129,8 +148,8 @@ export const userStore = {
   /** Whether this is the signed-in user's id, which the service sends as a number or a text. */
   isSelf: (userId?: string | number | null) =>
     state.token !== '' && !!userId && String(userId) === String(state.userInfo.id ?? state.userInfo.userId),
-  /** Whether somebody else has signed in after a login ended. */
-  hasUserChanged: (): boolean => !!formerUserId && !!state.token && formerUserId !== userStore.storageId(),
+  /** Changes when a user signs out, and when somebody else signs in after a login has expired. */
+  userCount: () => userCount,
   /** The user's part of per-user storage keys. */
   storageId: (signedOut = 'guest') =>
     String(state.userInfo.id ?? state.userInfo.userId ?? state.userInfo.username ?? signedOut),
@@ -138,18 +157,25 @@ export const userStore = {
   setUserInfo,
   setPubConfig,
   clearAuth,
+  /** Marks the login as expired, unless a newer one has replaced it. */
+  expire(token: string) {
+    if (token === state.token) state.isExpired = true
+  },
   /** Restores the stored login unchecked; the first 401 reveals that it has expired. */
   restore() {
-    const stored = readStorage<{ token?: unknown } | string | null>('token')
-    const token = typeof stored === 'object' ? stored?.token : stored // older versions stored a record
-    if (!token || typeof token !== 'string') return
-    setToken(token)
+    const stored = readStorage('token')
+    if (!unwrapToken(stored)) return
+    setToken(stored)
     const userInfo = readStorage<UserInfo>('userInfo')
     if (userInfo && typeof userInfo === 'object') setUserInfo(userInfo)
   },
   async logout() {
+    if (await confirmClosingAll()) await userStore.endLogin()
+  },
+  /** Like `logout`, without a question about unsaved work. */
+  async endLogin() {
     emitAppEvent('user-logout') // before the token is cleared: listeners need it for their last requests
     clearAuth()
-    await relaunchPage('pages/auth/login/index')
+    await restartAt('pages/auth/login/index')
   },
 }

@@ -1,5 +1,6 @@
 import type { PubConfig, UserInfo } from '@/store/user'
 import { call, download, uploadImage } from '../call'
+import { apiRequest } from '../http'
 
 export interface CaptchaChallenge {
   id: string
@@ -155,20 +156,31 @@ export interface ProfileUpdate {
   levelAlias?: string
 }
 
+/** An expired login must not get in the way of a new one. */
+const signedOut = { noAuth: true }
+
 export const user = {
-  login: call()('POST /user/login'),
-  genCaptcha: call<CaptchaChallenge>()('POST /user/genCaptcha'),
-  captchaLoginRegister: call<LoginRecord, SignIn>()('POST /user/captchaLoginRegister'),
-  wechatLogin: call()('POST /wechat/login'),
-  oauthLogin: call<OauthLoginReply | null, OauthCredentials>()('POST /user/oauth/login'),
-  oauthBind: call<LoginRecord, OauthBindRequest>()('POST /user/oauth/bind'),
+  login: call(signedOut)('POST /user/login'),
+  genCaptcha: call<CaptchaChallenge>(signedOut)('POST /user/genCaptcha'),
+  captchaLoginRegister: call<LoginRecord, SignIn>(signedOut)('POST /user/captchaLoginRegister'),
+  wechatLogin: call(signedOut)('POST /wechat/login'),
+  oauthLogin: call<OauthLoginReply | null, OauthCredentials>(signedOut)('POST /user/oauth/login'),
+  oauthBind: call<LoginRecord, OauthBindRequest>(signedOut)('POST /user/oauth/bind'),
   oauthBindings: call<OauthBinding[] | null>()('GET /user/oauth/bindings'),
   oauthBindThird: call<void, OauthCredentials>()('POST /user/oauth/bindThird'),
-  captchaSmsSend: call<void, CodeRequest & { captchaData: CaptchaResult }>()('POST /user/captchaSmsSend'),
+  captchaSmsSend: call<void, CodeRequest & { captchaData: CaptchaResult }>(signedOut)(
+    'POST /user/captchaSmsSend',
+  ),
   getCaptcha: download('GET /user/captcha', (uuid: string) => ({ uuid })),
-  sendSmsVerification: call<void, CodeRequest & PictureCodeAnswer>()('POST /user/smsVerification'),
-  register: call<void, Registration>()('POST /user/register'),
+  sendSmsVerification: call<void, CodeRequest & PictureCodeAnswer>(signedOut)('POST /user/smsVerification'),
+  register: call<void, Registration>(signedOut)('POST /user/register'),
   getUserInfo: call<UserInfo>()('GET /user/info'),
+  /** For a login that is not stored yet. */
+  getUserInfoOf: (token: string) =>
+    apiRequest<UserInfo>('GET', '/user/info', undefined, {
+      noAuth: true,
+      headers: { Authorization: `Bearer ${token}` },
+    }),
   changePassword: call<void>()('PUT /user/change-password', (password: string, newPassword: string) => ({
     password,
     newPassword,
@@ -178,7 +190,7 @@ export const user = {
   getPubConfig: call<Partial<PubConfig>>()('GET /user/pub-config'),
   confirmAge: call<void, { minor?: boolean }>()('POST /user/identity-auth/age-confirmation'),
   /** Sends these four fields only, whatever else the form holds. */
-  retrievePassword: call<void>()(
+  retrievePassword: call<void>(signedOut)(
     'PUT /user/retrieve-password',
     ({ phone, code, password, type }: Record<'phone' | 'code' | 'password' | 'type', string>) => ({
       phone,

@@ -1,11 +1,10 @@
 import { computed, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { updateDialog } from '@/features/update/app-update'
 import { openPage } from '@/shell/pages'
-import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 
 // Both hold a login token, so that neither carries over to another account.
 const askedFor = ref<string>()
@@ -55,7 +54,7 @@ export async function confirmMinor() {
     settledFor = askedFor.value
     askedFor.value = undefined
   } catch (error) {
-    showToast(failureText(error, t('common.fail')), { icon: 'error' })
+    showFailure(error, t('common.fail'))
   }
   isSendingAge.value = false
 }

@@ -1,24 +1,24 @@
+import { api } from '@/api'
+import { isAwaitingLogin } from '@/api/login'
 import type { LoginRecord } from '@/api/modules/user'
 import { attribution } from '@/features/attribution'
 import type { RegisterMethod } from '@/features/attribution/juliang-convert'
 import { readStorage, removeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
 import {
+  closeCoveredPages,
   goBack,
-  onPageShow,
   openPageUrl,
   pageStack,
-  relaunchAround,
   relaunchPage,
   replacePage,
-  storedUrlOf,
-  usePage,
+  returnBelow,
   type Page,
 } from '@/shell/pages'
 import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore, type UserInfo } from '@/store/user'
-import { useLoginExpiryOffer } from '@/utils/app/require-login'
+import { holdsUnsavedWork } from '@/utils/app/unsaved-work'
 import { refreshUserInfo } from '@/utils/app/session'
 
 export function getLoginToken({ token, tokenInfo, accessToken }: LoginRecord): string {
@@ -34,24 +34,17 @@ export function getLoginToken({ token, tokenInfo, accessToken }: LoginRecord): s
 export const getLoginUserInfo = (record: LoginRecord): UserInfo | undefined =>
   record.userInfo ?? record.user ?? record.profile ?? (record.id || record.userId ? record : undefined)
 
-/** The stored token, or ''. Older versions of the app stored it inside a JSON string. */
-export function storedToken(): string {
-  const { token } = userStore.state
-  if (!token.startsWith('{')) return token
-  let inner = ''
-  try {
-    inner = JSON.parse(token).token ?? ''
-  } catch {}
-  if (inner) userStore.setToken(inner)
-  return inner
-}
-
 /** The invite code, stored until a sign-in has sent it to the service. */
 export const keptInviteCode = (): string => String(readStorage('inviteCode') ?? '')
+
+/** The pages below the login page load anew, because a visitor's lack what belongs to the user. */
+let isFirstLogin = false
 
 /**
  * Runs after every successful sign-in and shows `welcome` as a toast. Only one with a `method` is reported to the
  * advertising channels. Returns false, with nobody signed in, when the response has no token.
+ *
+ * After an expired login, nothing of the former user's stays open for somebody else.
  */
 export async function completeSignIn(
   record: LoginRecord | null | undefined,
@@ -60,8 +53,14 @@ export async function completeSignIn(
   const token = getLoginToken(record ?? {})
   if (!token) return false
   removeStorage('inviteCode')
+  const known =
+    getLoginUserInfo(record!) ?? (await api.user.getUserInfoOf(token).catch(() => undefined))?.data
+  isFirstLogin = !userStore.isLoggedIn()
+  if (!isFirstLogin && !userStore.isSelf(known?.id ?? known?.userId)) {
+    userStore.clearAuth()
+    await closeCoveredPages()
+  }
   userStore.setToken(token)
-  const known = getLoginUserInfo(record!)
   if (known) userStore.setUserInfo(known)
   if (welcome) showToast(welcome, { icon: 'success' })
   await refreshUserInfo()
@@ -74,37 +73,19 @@ export async function completeSignIn(
   return true
 }
 
-/** Pages with unsaved work, and who did it; empty for a visitor. */
-const workOwners = new WeakMap<Page, string>()
+const loginRoute = 'pages/auth/login/index'
+const openLoginPage = () => pageStack.find(({ route }) => route === loginRoute)
 
-/** A sign-in closes every page. The calling page stays, unless its work is another user's. */
-export function keepPageOverSignIn() {
-  const page = usePage()
-  // Opened after the login has expired, it still belongs to the owner of the work below it.
-  workOwners.set(page, pageStack.map(below => workOwners.get(below)).findLast(Boolean) ?? '')
-  onPageShow(() => {
-    if (userStore.isLoggedIn()) workOwners.set(page, userStore.storageId())
-  })
+/** Leads from a new account or password to the login page. */
+export async function continueToSignIn() {
+  const index = pageStack.indexOf(openLoginPage()!)
+  await (index < 0 ? replacePage(loginRoute) : goBack(pageStack.length - 1 - index))
 }
 
-/** Keeps the calling page, and offers the login as soon as it expires. */
-export function keepPageOverLoginExpiry() {
-  keepPageOverSignIn()
-  useLoginExpiryOffer('') // a redirect would open the page anew
-}
-
-/** Leads from a new account or password to the login page, which becomes the only page unless one is to be kept. */
-export function continueToSignIn() {
-  const login = 'pages/auth/login/index'
-  if (!pageStack.some(page => workOwners.has(page))) return relaunchPage(login)
-  return pageStack.at(-2)?.route === login ? goBack() : replacePage(login)
-}
-
-/** Opens the `redirect` page, else returns to a kept page, else opens the home page. */
+/** Returns to the page from which the login was opened, else opens the `redirect` page or the home page. */
 export async function leaveSignIn(redirect = '') {
-  const kept = pageStack.filter(page => ['', userStore.storageId()].some(id => id === workOwners.get(page)))
-  if (!redirect && (await relaunchAround(kept))) return
-  // A link can set `redirect`, so its `app` parameters count only if they are those of a page that is still open.
-  const trusted = !userStore.hasUserChanged() && pageStack.some(page => storedUrlOf(page) === redirect)
-  if (!redirect || !(await openPageUrl(redirect, { relaunch: true, trusted }))) await relaunchPage(entryRoute)
+  const login = openLoginPage()
+  const isRenewed = (page: Page) => isFirstLogin && !isAwaitingLogin(page) && !holdsUnsavedWork(page)
+  if (!redirect && login && (await returnBelow(login, isRenewed))) return
+  if (!redirect || !(await openPageUrl(redirect, { relaunch: true }))) await relaunchPage(entryRoute)
 }

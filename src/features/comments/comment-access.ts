@@ -4,11 +4,12 @@ import type { CommentAccess } from '@/api/modules/comment'
 import { askConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'
 import { userStore } from '@/store/user'
+import { openLogin } from '@/api/login'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 
-/** Whether the user may see and write comments. `returnUrl` is where the login page leads back to. */
-export function useCommentAccess(returnUrl: () => string) {
+/** Whether the user may see and write comments. */
+export function useCommentAccess() {
   /** Undefined until it is known. */
   const current = shallowRef<CommentAccess>()
   const hidden = { visible: false, canComment: false }
@@ -23,8 +24,7 @@ export function useCommentAccess(returnUrl: () => string) {
   }
 
   async function promptRealName() {
-    if (current.value?.blockReason === 'NOT_LOGIN')
-      return openPage('pages/auth/login/index', { redirect: returnUrl() })
+    if (current.value?.blockReason === 'NOT_LOGIN') return openLogin()
     const agreed = await askConfirm({
       title: t('entryComment.realNameTitle'),
       content: t('entryComment.realNameContent'),

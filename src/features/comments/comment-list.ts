@@ -1,9 +1,8 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { CommentTarget } from '@/api/modules/comment'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { usePagedList } from '@/utils/async/paged-list'
 import { shownReplies, toComment, toRootComment, type Comment, type RootComment } from './comment'
 
@@ -43,7 +42,7 @@ export function useCommentList(target: () => CommentTarget) {
       root.replyCount = Number(data.total) || shownReplies(root).length
     } catch (error) {
       if (floorRequests.get(root) !== request) return
-      showToast(failureText(error, t('common.loadFailed')), { icon: 'error' })
+      showFailure(error, t('common.loadFailed'))
     }
     root.replyLoading = false
   }

@@ -1,12 +1,13 @@
 import { computed, proxyRefs, ref, shallowReactive, watch, type Ref } from 'vue'
 import { api } from '@/api'
-import { failureCode, failureText } from '@/api/http'
+import { failureCode } from '@/api/http'
 import type { CommentTarget } from '@/api/modules/comment'
 import { reportReasons } from '@/features/world/report-reasons'
 import { askAction, askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { toComment, type Comment } from './comment'
 import { useCommentAccess } from './comment-access'
 import { useCommentList } from './comment-list'
@@ -28,12 +29,9 @@ function draftFor({ targetType, targetId }: CommentTarget): Draft {
   return drafts.get(key)!
 }
 
-const showFailure = (error: unknown, fallback: string) =>
-  showToast(failureText(error, fallback), { icon: 'error' })
-
 /** Starts over whenever the target or the signed-in user changes. */
-export function useCommentThread(target: Readonly<Ref<CommentTarget>>, returnUrl: () => string) {
-  const access = useCommentAccess(returnUrl)
+export function useCommentThread(target: Readonly<Ref<CommentTarget>>) {
+  const access = useCommentAccess()
   const list = useCommentList(() => target.value)
   const draft = computed(() => draftFor(target.value))
   const submitting = ref(false)
@@ -47,7 +45,7 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>, returnUrl
   }
 
   watch(
-    [target, () => userStore.state.token],
+    [target, userStore.storageId],
     () => {
       access.forget()
       list.clear()

@@ -1,11 +1,11 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/http'
 import { emitAppEvent } from '@/shell/events'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 import { handleAgentQuotaError } from './agent-quota'
@@ -28,7 +28,7 @@ export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => v
       nextPage.start(1500, () => void openPage('homeCom/role-config/index', { agentId: copyId }))
     } catch (error) {
       if (handleAgentQuotaError(error)) open.value = false
-      else showToast(failureText(error, t('world.createFailed')))
+      else showFailure(error, t('world.createFailed'))
     }
   })
 

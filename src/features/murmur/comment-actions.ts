@@ -1,13 +1,13 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/http'
 import type { RegenVersion } from '@/api/modules/appChat'
 import type { MurmurComment, MurmurPost } from '@/api/modules/murmur'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import type { PagedListState } from '@/utils/async/paged-list'
@@ -61,7 +61,7 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
       await remove()
       showToast(t('murmur.deleteSuccess'))
     } catch (error) {
-      showToast(failureText(error, t('murmur.deleteFailed')))
+      showFailure(error, t('murmur.deleteFailed'))
     }
   }
 
@@ -86,7 +86,7 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
       if (data?.id) setActiveReply(latest(post), commentId, data, true)
       showToast(t(data?.id ? 'murmur.regenerateSuccess' : 'murmur.regenerateFailed'))
     } catch (error) {
-      showToast(failureText(error, t('murmur.regenerateFailed')))
+      showFailure(error, t('murmur.regenerateFailed'))
     }
     afterGenerate?.()
   }
@@ -106,7 +106,7 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
         isHistoryOpen.value = versions.length > 0
         if (!versions.length) showToast(t('murmur.selectHistoryEmpty'))
       },
-      onError: error => showToast(failureText(error, t('murmur.selectHistoryEmpty'))),
+      onError: error => showFailure(error, t('murmur.selectHistoryEmpty')),
     },
   )
 
@@ -121,7 +121,7 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
       setActiveReply(latest(post), commentId, data, false)
       showToast(t('murmur.selectSuccess'))
     } catch (error) {
-      showToast(failureText(error, t('common.fail')))
+      showFailure(error, t('common.fail'))
     }
   })
 

@@ -1,10 +1,10 @@
 import { computed, proxyRefs, reactive, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { ProfileUpdate } from '@/api/modules/user'
 import { showToast } from '@/shell/toast'
 import { userStore, type UserInfo } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { useLocalFiles } from '@/utils/media/local-files'
 
@@ -78,7 +78,7 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
       stored = sent
       return true
     } catch (error) {
-      showToast(failureText(error, t('profile.saveFailed')), { icon: 'error' })
+      showFailure(error, t('profile.saveFailed'))
       return false
     } finally {
       updatesInFlight.value--
@@ -112,7 +112,7 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
       form[field] = path
       return true
     } catch (error) {
-      showToast(failureText(error, t('profile.uploadFailed')), { icon: 'error' })
+      showFailure(error, t('profile.uploadFailed'))
       return false
     }
   }

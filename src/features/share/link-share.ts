@@ -1,7 +1,6 @@
 import { useMemoize } from '@vueuse/core'
 import { computed, onScopeDispose, proxyRefs, shallowRef, watch, type Ref } from 'vue'
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/http'
 import type { LinkShareRecord } from '@/api/modules/share'
 import { saveToAlbum } from '@/platform/album'
 import type { ShareTarget } from '@/platform/share'
@@ -9,6 +8,7 @@ import { useAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { copyWithToast } from '@/utils/app/copy'
 import { appTheme } from '@/utils/app/theme'
 import { useLoader } from '@/utils/async/loader'
@@ -42,7 +42,7 @@ export function useLinkShare(props: LinkShareProps, visible: Ref<boolean>) {
   const loader = useLoader(() => kind.value.request!(id.value, { theme: appTheme.value }), {
     onData: reply => (record.value = reply.data ?? (reply as LinkShareRecord)),
     onError(error) {
-      if (visible.value) showToast(failureText(error, tx('Fail')), { icon: 'error' })
+      if (visible.value) showFailure(error, tx('Fail'))
     },
   })
   let request: Promise<void> | undefined

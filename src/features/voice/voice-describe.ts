@@ -1,9 +1,10 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText, type Envelope } from '@/api/http'
+import { type Envelope } from '@/api/http'
 import type { GeneratedText } from '@/api/modules/agent'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { useDictation } from './dictation'
 
@@ -25,7 +26,7 @@ export function useVoiceDescribe(request: DescribeRequest) {
       result.value = text
       stage.value = 'result'
     },
-    onError: error => showToast(failureText(error, t('voiceDescribe.generateFailed'))),
+    onError: error => showFailure(error, t('voiceDescribe.generateFailed')),
   })
 
   const dictation = useDictation(draft, {

@@ -1,8 +1,8 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/http'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 
 /** Sends a report and shows the outcome. True when the service has accepted it. */
 export async function reportUser(id: Id, message: string): Promise<boolean> {
@@ -11,7 +11,7 @@ export async function reportUser(id: Id, message: string): Promise<boolean> {
     showToast(t('subscription.reportSuccess'), { icon: 'success' })
     return true
   } catch (error) {
-    showToast(failureText(error, t('common.fail')), { icon: 'error' })
+    showFailure(error, t('common.fail'))
     return false
   }
 }

@@ -1,9 +1,9 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { QuizGroup, QuizQuestion } from '@/api/modules/personaQuiz'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { fromDraft, isAnswered, payloadAnswers, type Answers } from './answers'
 
@@ -57,7 +57,7 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
       })
       if (!silent) showToast(t('personaQuiz.saved'))
     } catch (error) {
-      if (!silent) showToast(failureText(error, t('personaQuiz.saveFailed')))
+      if (!silent) showFailure(error, t('personaQuiz.saveFailed'))
     }
     savingDraft.value = false
     if (!isSaveQueued) return
@@ -82,7 +82,7 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
       result.value = text
       resultVisible.value = true
     },
-    onError: error => showToast(failureText(error, t('personaQuiz.generateFailed')), longToast),
+    onError: error => showFailure(error, t('personaQuiz.generateFailed'), longToast),
   })
 
   async function generate() {

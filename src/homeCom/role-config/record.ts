@@ -6,6 +6,7 @@ import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import type { Section } from './section'
 import type { DollStatus } from './status'
@@ -77,7 +78,7 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
       return true
     } catch (error) {
       const fallback = error instanceof ApiError ? 'roleConfig.configSaveFailed' : 'roleConfig.uploadFailed'
-      showToast(failureText(error, t(fallback)))
+      showFailure(error, t(fallback))
       return false
     }
   }
@@ -89,7 +90,7 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
     try {
       await api.agent.updateAgentConfig(agentId, body)
     } catch (error) {
-      return showToast(failureText(error, t('roleConfig.configSaveFailed')))
+      return showFailure(error, t('roleConfig.configSaveFailed'))
     } finally {
       saving.value = false
     }

@@ -1,6 +1,5 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { describeError } from '@/platform/log'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
@@ -19,8 +18,9 @@ import {
   type RelationAgentItem,
 } from './model'
 import { texts } from './texts'
+import { showFailure } from '@/utils/app/failure'
 
-const report = (fallback: string) => (error: unknown) => showToast(failureText(error, fallback))
+const report = (fallback: string) => (error: unknown) => showFailure(error, fallback)
 
 /** A doll without a stored graph gets one that holds only itself, and that is saved at once. */
 async function fetchGraph(doll: RelationAgentItem) {

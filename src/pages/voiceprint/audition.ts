@@ -1,9 +1,9 @@
 import { onScopeDispose, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { AudioPlayer } from '@/platform/audio-player'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 
 export type Audition = ReturnType<typeof useAudition>
@@ -35,7 +35,7 @@ export function useAudition() {
 
   function fail(error: unknown) {
     stop()
-    showToast(failureText(error, t('voiceprint.audioLoadFailed')))
+    showFailure(error, t('voiceprint.audioLoadFailed'))
   }
 
   const stateOf = (key: string) => (key !== markedKey.value ? 'idle' : url.loading ? 'loading' : 'playing')

@@ -1,9 +1,10 @@
 import { proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
-import { failureText, isRefusal } from '@/api/http'
+import { isRefusal } from '@/api/http'
 import type { ListedVoiceprint, VoiceprintRecord, VoiceSample } from '@/api/modules/voiceprint'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import type { Audition } from './audition'
@@ -27,7 +28,7 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
   const submitting = ref(false)
   const record = ref(toRecord())
   const samples = useLoader(async () => (await api.voiceprint.getChatHistory(agentId)).data ?? [], {
-    onError: error => isRefusal(error) && showToast(failureText(error, t('voiceprint.getHistoryFailed'))),
+    onError: error => isRefusal(error) && showFailure(error, t('voiceprint.getHistoryFailed')),
   })
 
   function open(listed?: ListedVoiceprint) {
@@ -57,7 +58,7 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
       isOpen.value = false
       onSaved()
     } catch (error) {
-      showToast(failureText(error, t(isEdit.value ? 'voiceprint.editFailed' : 'voiceprint.addFailed')))
+      showFailure(error, t(isEdit.value ? 'voiceprint.editFailed' : 'voiceprint.addFailed'))
     }
   })
 

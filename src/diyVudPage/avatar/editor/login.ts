@@ -1,4 +1,4 @@
 import { t } from '@/texts'
-import { requireLogin } from '@/utils/app/require-login'
+import { requireLogin } from '@/api/login'
 
 export const requireEditorLogin = () => requireLogin({ content: t('avatarBuilder.loginTip') })

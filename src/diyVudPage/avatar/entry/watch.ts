@@ -1,6 +1,5 @@
 import { shallowReactive } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { GoodsItemRecord, PlanRecord } from '@/api/modules/catalogue'
 import { entryKey } from '@/features/catalogue/records'
 import { queueWrite, readAfterWrites } from '@/features/vault/data/write-queue'
@@ -10,7 +9,8 @@ import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { requireLogin } from '@/utils/app/require-login'
+import { showFailure } from '@/utils/app/failure'
+import { requireLogin } from '@/api/login'
 import { exclusive } from '@/utils/async/exclusive'
 
 const openWatchList = () => void openPage('pages/world/vault/watch/index')
@@ -76,7 +76,7 @@ export function useGoodsWatch() {
       await queueWrite(() => api.createVud.toggleItemFavorite(item.id, { type: 'WATCH', on: true }))
     } catch (error) {
       item.watching = false
-      showToast(failureText(error, t('common.fail')))
+      showFailure(error, t('common.fail'))
     }
   })
 

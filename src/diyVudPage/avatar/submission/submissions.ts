@@ -1,8 +1,9 @@
 import { proxyRefs, ref } from 'vue'
-import { failureText, type Envelope } from '@/api/http'
+import { type Envelope } from '@/api/http'
 import type { EntrySubmissionRecord } from '@/api/modules/catalogue'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
@@ -29,7 +30,7 @@ export function useSubmissions({ fetchMine, problem, send, reset }: SubmissionOp
     try {
       await send()
     } catch (error) {
-      return showToast(failureText(error, t('avatarSelect.submitFailed')))
+      return showFailure(error, t('avatarSelect.submitFailed'))
     }
     showToast(t('avatarSelect.submitSuccess'))
     reset()

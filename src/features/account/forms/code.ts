@@ -1,8 +1,8 @@
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { askCaptcha } from '@/features/captcha/ask'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useCountdown } from '@/utils/async/timer'
 
 /** Sends verification codes by SMS or e-mail, each after a captcha and at most one a minute. */
@@ -20,7 +20,7 @@ export function useCodeSending() {
         showToast(t('auth.codeSent'), { icon: 'success' })
       } catch (error) {
         start(0)
-        showToast(failureText(error, t('auth.codeSendFailed')), { icon: 'error' })
+        showFailure(error, t('auth.codeSendFailed'))
       }
     },
   }

@@ -1,8 +1,8 @@
 import { reactive, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { useLocalFiles } from '@/utils/media/local-files'
 
@@ -26,7 +26,7 @@ export function useDocumentPhotos() {
       const path = await api.soundReproduction.uploadIdentityImage(file)
       photos[side] = { path, preview: urlOf(file) }
     } catch (error) {
-      showToast(failureText(error, t('sound.uploadFailed')), { icon: 'error' })
+      showFailure(error, t('sound.uploadFailed'))
     }
     uploading.value = undefined
   }

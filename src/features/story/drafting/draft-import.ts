@@ -1,13 +1,11 @@
 import { getCurrentScope, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { StoryImportResult } from '@/api/modules/story-drafting'
-import { keepPageOverSignIn } from '@/features/account/sign-in'
 import { askConfirm } from '@/shell/dialogs'
 import { replacePage, useClosePage } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { useFailureToast } from '@/utils/app/require-login'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { readList } from '@/utils/format/values'
 import { keepImportedStory } from '../handover'
@@ -17,8 +15,6 @@ import { askAboutOverflow } from './overflow'
 export function useDraftImport(engine: string) {
   const scope = getCurrentScope()!
   const closePage = useClosePage()
-  const reportFailure = useFailureToast()
-  keepPageOverSignIn()
   const busy = ref(false)
   /** What the author still has to mend in the latest story. */
   const issues = ref<string[]>([])
@@ -65,7 +61,7 @@ export function useDraftImport(engine: string) {
     } catch (error) {
       failure = error
     }
-    reportFailure(failure, failureText(failure, t('story.import.fail')))
+    showFailure(failure, t('story.import.fail'))
   })
 
   async function importMarkdown(markdown: string, truncate = false) {
@@ -73,5 +69,5 @@ export function useDraftImport(engine: string) {
     if (result) await receive(result, truncate ? undefined : markdown)
   }
 
-  return proxyRefs({ busy, issues, reportFailure, keep, receive, importMarkdown, openEditor })
+  return proxyRefs({ busy, issues, keep, receive, importMarkdown, openEditor })
 }

@@ -1,10 +1,10 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { AgentConfigRecord } from '@/api/modules/agent'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { ossImageUrl } from '@/utils/media/images'
 
@@ -33,7 +33,7 @@ export function createAlbum(cropPortrait: (picture: File) => Promise<File | unde
       if (!isFull.value) images.value.push(avatar.value)
       showToast(t('roleConfig.avatarUploadSuccess'), { icon: 'success' })
     } catch (error) {
-      showToast(failureText(error, t('roleConfig.uploadFailed')))
+      showFailure(error, t('roleConfig.uploadFailed'))
     }
   }
 

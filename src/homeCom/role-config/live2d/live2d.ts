@@ -1,7 +1,6 @@
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/http'
 import type { AgentConfigRecord, AgentConfigUpdate } from '@/api/modules/agent'
 import type { Live2dUpload } from '@/api/modules/live2d'
 import { normalizeLive2dActionMap } from '@/features/live2d/action-map'
@@ -12,6 +11,7 @@ import { pickFiles } from '@/platform/files'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { firstText, isOn, readObject } from '@/utils/format/values'
 import { buildLive2dOptions, cleanLive2dActionMap } from './labels'
 import { badgeOf, isLive2dDraftStatus } from './review'
@@ -75,7 +75,7 @@ export function createLive2d(agentId: string) {
       loadUpload(data, file.name)
       showToast(t('roleConfig.live2d.uploadOk'))
     } catch (error) {
-      showToast(failureText(error, t('roleConfig.live2d.uploadFail')))
+      showFailure(error, t('roleConfig.live2d.uploadFail'))
     }
   }
 

@@ -1,9 +1,9 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { AgentConfigRecord } from '@/api/modules/agent'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { isOn } from '@/utils/format/values'
 
@@ -25,7 +25,7 @@ export function createWakeWord() {
       word.value = optimized
       showToast(t('roleConfig.wakeWordOptimized'))
     },
-    onError: error => showToast(failureText(error, t('roleConfig.wakeWordOptimizeFailed'))),
+    onError: error => showFailure(error, t('roleConfig.wakeWordOptimizeFailed')),
   })
 
   return proxyRefs({

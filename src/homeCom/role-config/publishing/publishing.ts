@@ -1,10 +1,10 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { emitAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import type { DollStatus } from '../status'
 
 interface Dependencies {
@@ -37,7 +37,7 @@ export function createPublishing({ agentId, status, hasPicture, reload }: Depend
       isDialogOpen.value = false
       await reload() // until then the buttons would offer the same request again
     } catch (error) {
-      showToast(failureText(error, t('roleConfig.operationFailed')))
+      showFailure(error, t('roleConfig.operationFailed'))
     } finally {
       busy.value = isDialogOpen.value = false
     }

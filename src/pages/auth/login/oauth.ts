@@ -1,6 +1,6 @@
 import { ref, type Ref } from 'vue'
 import { api } from '@/api'
-import { failureText, type Envelope } from '@/api/http'
+import { type Envelope } from '@/api/http'
 import type { LoginRecord, OauthCredentials } from '@/api/modules/user'
 import {
   getOauthProviders,
@@ -12,6 +12,7 @@ import { onPageShow, openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { localeStore } from '@/store/locale'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { savePrivacyConsent } from '@/features/account/privacy-consent'
 import { keptInviteCode } from '@/features/account/sign-in'
 import { useTimer } from '@/utils/async/timer'
@@ -44,7 +45,7 @@ export function useOauth({ busy, agreed, redirect, finish }: Form) {
       await openPage('pages/auth/bindAccount/index', { bindToken, nickname, redirect })
     } catch (error) {
       busy.value = false
-      showToast(failureText(error, failure), { icon: 'error' })
+      showFailure(error, failure)
     }
   }
 

@@ -5,7 +5,7 @@ import { goodsCatalogue, planCatalogue, type Catalogue } from '@/features/catalo
 import { entryKey } from '@/features/catalogue/records'
 import { openPage } from '@/shell/pages'
 import { t } from '@/texts'
-import { requireLogin } from '@/utils/app/require-login'
+import { requireLogin } from '@/api/login'
 import { useLoader } from '@/utils/async/loader'
 import { usePagedList } from '@/utils/async/paged-list'
 import { readList } from '@/utils/format/values'

@@ -1,10 +1,11 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import { api } from '@/api'
-import { failureText, isRefusal } from '@/api/http'
+import { isRefusal } from '@/api/http'
 import type { BoundDevice, DeviceChange } from '@/api/modules/device'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { createOptimistic } from '@/utils/async/optimistic'
 import { matchesKeyword } from '@/utils/format/search'
@@ -16,7 +17,7 @@ export function useDevices(agentId: Ref<string>) {
   const keyword = ref('')
   const list = useLoader(async () => (await api.device.getAgentBindDevices(agentId.value)).data ?? [], {
     onError: error =>
-      isRefusal(error) && showToast(failureText(error, t('device.deviceList') + t('common.fail'))),
+      isRefusal(error) && showFailure(error, t('device.deviceList') + t('common.fail')),
   })
   const firmwareTypes = useLoader(async () => (await api.dict.getDictDataByType('FIRMWARE_TYPE')).data)
   void firmwareTypes.load()
@@ -47,7 +48,7 @@ export function useDevices(agentId: Ref<string>) {
       })
       showToast(successText, { icon: 'success' })
     } catch (error) {
-      showToast(failureText(error, t('common.fail')))
+      showFailure(error, t('common.fail'))
     }
   }
 
@@ -76,7 +77,7 @@ export function useDevices(agentId: Ref<string>) {
     try {
       await api.device.unbindDevice(id)
     } catch (error) {
-      return showToast(failureText(error, t('device.unbindFailed')))
+      return showFailure(error, t('device.unbindFailed'))
     }
     showToast(t('device.deviceUnbound'), { icon: 'success' })
     list.data = list.data?.filter(device => device.id !== id)

@@ -1,10 +1,11 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { ApiError, failureText } from '@/api/http'
+import { ApiError } from '@/api/http'
 import { getOauthProviders, requestOauthCredentials, type OauthProvider } from '@/platform/oauth'
 import { showToast } from '@/shell/toast'
 import { localeStore } from '@/store/locale'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 
 /** `key` is the phone's name of a provider, `provider` the service's. */
@@ -45,7 +46,7 @@ export function useBindings() {
       await bindings.load()
     } catch (error) {
       const providerMessage = error instanceof ApiError ? '' : (error as Error | undefined)?.message
-      showToast(failureText(error, providerMessage || t('settings.accountBindFail')), { icon: 'error' })
+      showFailure(error, providerMessage || t('settings.accountBindFail'))
     }
     binding.value = undefined
   }

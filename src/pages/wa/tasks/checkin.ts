@@ -1,10 +1,10 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { CheckinStatus } from '@/api/modules/wa'
 import { emitAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { formatCount } from '@/utils/format/numbers'
@@ -33,7 +33,7 @@ export function createCheckin() {
         accept(data)
         if (data) showToast(t('waTask.checkinToast', { n: formatCount(data.amount) }))
       } catch (error) {
-        showToast(failureText(error, t('waTask.checkinFail')))
+        showFailure(error, t('waTask.checkinFail'))
         void loader.load() // the user may have checked in elsewhere
       }
     }),

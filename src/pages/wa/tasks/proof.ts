@@ -3,8 +3,8 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { TileTask } from '@/api/modules/wa'
 import { askConfirm, type ConfirmOptions } from '@/shell/dialogs'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
@@ -48,7 +48,7 @@ export function createProof(task: Ref<TileTask | undefined>, onSubmitted: () => 
         images.value.push({ path: await api.wa.uploadTaskImage(file), preview: urlOf(file) })
       }
     } catch (error) {
-      showToast(failureText(error, t('waTask.uploadFail')))
+      showFailure(error, t('waTask.uploadFail'))
     }
     activity.value = undefined
   }

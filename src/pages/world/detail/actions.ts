@@ -1,10 +1,9 @@
 import { proxyRefs, ref, watch } from 'vue'
 import { useAdoption } from '@/features/doll/adoption'
 import { onPageHide, onPageShow, openPage } from '@/shell/pages'
-import { pageUrl } from '@/shell/url'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { offerLogin, requireLogin } from '@/utils/app/require-login'
+import { offerLogin, requireLogin } from '@/api/login'
 import type { Browse } from './browse'
 
 /** What needs a login on the doll page: adopting, a trial chat and a report. */
@@ -20,13 +19,8 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
     copyId => Object.assign(browse.current!, { isAdopted: true, copyId }),
   )
 
-  /** Where the login page leads back to: the doll that is shown now, not the one that the page opened with. */
-  const returnUrl = () =>
-    pageUrl('pages/world/detail/index', { id: browse.current?.agentId, ...(wantsToAdopt && { adopt: 1 }) })
-  const isSignedIn = () => requireLogin({ redirect: returnUrl() })
-
   async function adopt() {
-    if (!(await isSignedIn())) return
+    if (!(await requireLogin())) return
     const { isAdopted, copyId } = browse.current!
     if (isAdopted && copyId) await openPage('homeCom/role-config/index', { agentId: copyId })
     else adoption.open = true
@@ -34,7 +28,7 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
 
   /** The login may have expired since the dialog opened. */
   async function confirmAdoption(name: string) {
-    if (await isSignedIn()) await adoption.confirm(name)
+    if (await requireLogin()) await adoption.confirm(name)
   }
 
   /** An adoption link only opens the dialog. For a visitor the wish lasts until the login is declined. */
@@ -47,12 +41,12 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
       return
     }
     isOfferingLogin = true
-    wantsToAdopt = await offerLogin({ content: t('world.loginToAdopt'), redirect: returnUrl() })
+    wantsToAdopt = await offerLogin({ content: t('world.loginToAdopt') })
     isOfferingLogin = false
   }
 
   async function goTrialChat() {
-    if (!(await isSignedIn())) return
+    if (!(await requireLogin())) return
     const { agentId, name, logo, ownerAvatar } = browse.current!
     const msg = trialDraft.value.trim()
     const query = { agentId, trial: 1, agentName: name, avatar: logo || ownerAvatar, msg }
@@ -61,7 +55,7 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
   }
 
   async function report() {
-    reportOpen.value = await isSignedIn()
+    reportOpen.value = await requireLogin()
   }
 
   watch(() => browse.current, openAdoptIntent)
@@ -77,7 +71,6 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
     trialDraft,
     reportOpen,
     adoption,
-    returnUrl,
     adopt,
     confirmAdoption,
     goTrialChat,

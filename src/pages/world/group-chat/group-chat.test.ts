@@ -19,7 +19,7 @@ vi.mock('@/platform/audio-player', () => ({
     destroy() {}
   },
 }))
-vi.mock('@/shell/dialogs', () => ({ askConfirm: async () => true }))
+vi.mock('@/shell/dialogs', () => ({ askConfirm: async () => true, openConfirm: {} }))
 vi.mock('@/utils/app/permissions', () => ({ ensurePermission: async () => true }))
 vi.mock('@/platform/recorder', () => ({
   Recording: class {

@@ -1,7 +1,6 @@
 import { computed, proxyRefs, ref, shallowReactive } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/http'
 import type { AgentRecord } from '@/api/modules/agent'
 import { agentIdOf, dollTypeLabel } from '@/features/doll/doll'
 import { openSession } from '@/features/group-chat/session'
@@ -9,6 +8,7 @@ import { withLoading } from '@/shell/loading'
 import { replacePage, type ClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
@@ -57,7 +57,7 @@ export function useCreation(closePage: ClosePage) {
       const query = await withLoading(t('groupChat.creating'), createAndOpen())
       closePage({ by: () => replacePage('pages/world/group-chat/index', query) })
     } catch (error) {
-      showToast(failureText(error, t('groupChat.createFailed')))
+      showFailure(error, t('groupChat.createFailed'))
     }
   })
 

@@ -1,12 +1,12 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { GroupRoom } from '@/api/modules/groupChat'
 import { openSession } from '@/features/group-chat/session'
 import { withLoading } from '@/shell/loading'
 import { isTopPage, openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { isOn, readList } from '@/utils/format/values'
@@ -29,7 +29,7 @@ const toRoom = ({ id, roomName, top, members }: GroupRoom) => ({
 export function useRooms() {
   const list = useLoader(async () => readList((await api.groupChat.getRooms()).data).map(toRoom), {
     onError(error) {
-      if (list.data) showToast(failureText(error, t('groupChat.loadRoomsFailed')))
+      if (list.data) showFailure(error, t('groupChat.loadRoomsFailed'))
     },
   })
   const isFull = computed(() => (list.data?.length ?? 0) >= maxRooms)
@@ -44,7 +44,7 @@ export function useRooms() {
       const query = await withLoading(t('groupChat.entering'), openSession(room, room.members))
       if (isTopPage('pages/world/group-rooms/index')) await openPage('pages/world/group-chat/index', query)
     } catch (error) {
-      showToast(failureText(error, t('groupChat.sendFailed')))
+      showFailure(error, t('groupChat.sendFailed'))
     }
   })
 
@@ -72,7 +72,7 @@ export function useRooms() {
         showToast(done, { icon: 'success' })
         void list.load()
       } catch (error) {
-        showToast(failureText(error, failed))
+        showFailure(error, failed)
       }
     },
   )
@@ -83,7 +83,7 @@ export function useRooms() {
       showToast(t(isPinned ? 'groupChat.untopSuccess' : 'groupChat.topSuccess'), { icon: 'success' })
       await list.load()
     } catch (error) {
-      showToast(failureText(error, t('groupChat.topFailed')))
+      showFailure(error, t('groupChat.topFailed'))
     }
   })
 

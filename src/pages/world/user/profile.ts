@@ -3,9 +3,9 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { resolveDisplayNickname } from '@/features/account/nickname'
 import { promptPushConsent } from '@/features/push/consent'
-import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { refreshUserInfo } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
 import { useTimer } from '@/utils/async/timer'
@@ -40,7 +40,7 @@ export function createProfile(otherId?: string) {
       if (loader.failed) loader.data = { ...record.value, [relation]: starts }
       return starts
     } catch (error) {
-      showToast(failureText(error, t('common.fail')), { icon: 'error' })
+      showFailure(error, t('common.fail'))
       return false
     } finally {
       changing.value = undefined

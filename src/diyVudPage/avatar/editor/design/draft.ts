@@ -1,10 +1,10 @@
 import { proxyRefs, reactive, ref } from 'vue'
 import { api } from '@/api'
-import { ApiError, failureText, handleUnauthorized } from '@/api/http'
 import type { SavedDraft } from '@/api/modules/avatar'
 import { describeError } from '@/platform/log'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { readList } from '@/utils/format/values'
 import type { AvatarCommands } from '../../view/commands'
@@ -65,9 +65,7 @@ export function createDraft({ design, view, query }: Dependencies) {
       return true
     } catch (error) {
       console.warn('[avatar] draft not saved', describeError(error))
-      // An upload does not end an expired login, and no later save would get as far as to offer a new one.
-      if (error instanceof ApiError && error.isUnauthorized) handleUnauthorized()
-      showToast(failureText(error, failure))
+      showFailure(error, failure)
       return false
     }
   })

@@ -1,10 +1,10 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { openDocument } from '@/platform/files'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { firstText, readObject } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
@@ -84,7 +84,7 @@ export function createCustomMakeup({ design, catalogue, applying, draft }: Depen
       uploaded.value = path
       showToast(t('roleConfig.uploadSuccess'), { icon: 'success' })
     } catch (error) {
-      showToast(failureText(error, t('profile.uploadFailed')))
+      showFailure(error, t('profile.uploadFailed'))
     }
   }
 

@@ -1,10 +1,9 @@
 import { getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { describeError } from '@/platform/log'
 import type { BleDeviceRecord } from '@/platform/provisioning'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { failureCode, ProvisionError, type EspBleProvisioner } from './provisioner'
 
@@ -58,7 +57,7 @@ export function useDeviceScan(session: EspBleProvisioner, onReady: (device: BleD
       console.warn('[ble-provisioning] handshake failed:', failureCode(error))
       const timedOut = error instanceof ProvisionError && error.message.includes('timeout')
       const fallback = t(timedOut ? 'addAgentBle.reasonDeviceDesc' : 'addAgentBle.reasonDeviceTitle')
-      if (scope.active) showToast(failureText(error, fallback))
+      if (scope.active) showFailure(error, fallback)
     }
   })
 

@@ -1,8 +1,8 @@
 import { computed, proxyRefs, ref } from 'vue'
-import { failureText } from '@/api/http'
 import { asker } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { firstCharacters } from '@/utils/format/text'
 import type { EyeLibraryItem } from './items'
@@ -35,7 +35,7 @@ export function createNameDialog(library: Library) {
       answer(name)
       showToast(t('roleConfig.renameEyeSuccess'))
     } catch (error) {
-      showToast(failureText(error, t('roleConfig.renameEyeFailed')))
+      showFailure(error, t('roleConfig.renameEyeFailed'))
     }
   })
 

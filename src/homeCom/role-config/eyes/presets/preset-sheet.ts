@@ -1,9 +1,9 @@
 import { computed, proxyRefs, reactive, ref, watch } from 'vue'
-import { failureText } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import type { Member } from '../../member'
 import type { Editor } from '../editor/editor'
 import { filterItems, keyOnEye, systemPresetCategories, type EyeLibraryItem, type PresetTab } from './items'
@@ -94,7 +94,7 @@ export function createPresetSheet({ library, editor, member }: Dependencies) {
     try {
       await withLoading(t('common.pleaseWait'), library.remove(items))
     } catch (error) {
-      return showToast(failureText(error, t('roleConfig.operationFailed')))
+      return showFailure(error, t('roleConfig.operationFailed'))
     } finally {
       deleting.value = false
     }

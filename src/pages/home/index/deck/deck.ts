@@ -1,12 +1,12 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
-import { failureText, holdRequests } from '@/api/http'
+import { holdRequests } from '@/api/http'
 import type { AgentRecord } from '@/api/modules/agent'
 import { agentIdOf, agentNameOf, dollTypeKey, dollTypeLabel, type DollTypeKey } from '@/features/doll/doll'
 import { describeError } from '@/platform/log'
-import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { loadDollPins, pinnedAgentIds } from '@/features/doll/doll-pins'
 
 export interface DeckDoll {
@@ -120,7 +120,7 @@ export function createDeck(firstId = '') {
       failed.value = false
     } catch (error) {
       failed.value = !agents.value.length
-      showToast(failureText(error, t('home.getAgentListFailed')), { icon: 'error' })
+      showFailure(error, t('home.getAgentListFailed'))
     }
     loading.value = false
   }

@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { forgetDollPin } from '@/features/doll/doll-pins'
 import { exclusive } from '@/utils/async/exclusive'
 import type { Deck, DeckDoll } from '../deck/deck'
@@ -44,7 +44,7 @@ export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
         forget(agentId)
         showToast(t('home.deleteSuccess'), { icon: 'success' })
       } catch (error) {
-        showToast(failureText(error, t('home.deleteFailed')), { icon: 'error' })
+        showFailure(error, t('home.deleteFailed'))
       }
     }),
   }

@@ -2,13 +2,12 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { CloneDetail } from '@/api/modules/voice-studio'
-import { keepPageOverLoginExpiry } from '@/features/account/sign-in'
 import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { useFailureToast } from '@/utils/app/require-login'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { usePolling } from '@/utils/async/polling'
@@ -29,7 +28,6 @@ export type Cloning = ReturnType<typeof createCloning>
 export function createCloning(slotId: string, source: Source) {
   const calls = api.soundReproduction
   const closePage = useClosePage()
-  const toastFailure = useFailureToast()
   const step = ref<1 | 2 | 3>(1)
   const isConfirming = ref(false)
   const saving = ref(false)
@@ -45,7 +43,6 @@ export function createCloning(slotId: string, source: Source) {
     },
   })
 
-  keepPageOverLoginExpiry()
   useLeaveGuard({
     isUnsaved: () => stage.value === 'ready',
     isSaving: () => saving.value,
@@ -72,7 +69,7 @@ export function createCloning(slotId: string, source: Source) {
       onError(error) {
         const refusal = failureText(error, '')
         if (refusal) isConfirming.value = false
-        toastFailure(error, refusal || t('sound.uploadFailed'))
+        showFailure(error, refusal || t('sound.uploadFailed'))
       },
     },
   )
@@ -81,7 +78,7 @@ export function createCloning(slotId: string, source: Source) {
     try {
       await calls.confirmClone(slotId)
     } catch (error) {
-      return toastFailure(error, failureText(error, t('sound.designPage.saveFailed')))
+      return showFailure(error, t('sound.designPage.saveFailed'))
     }
     result.value = { ...result.value, voiceStatus: 1 }
     showToast(t('sound.saveCloneSuccess'), { icon: 'success' })

@@ -1,12 +1,10 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
-import { keepPageOverLoginExpiry } from '@/features/account/sign-in'
 import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { useFailureToast } from '@/utils/app/require-login'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { useLeaveGuard } from '../shared/leave-guard'
@@ -15,7 +13,6 @@ import { streamUrl } from '../shared/urls'
 /** Generates versions of a voice from a description, and saves the latest into a slot. */
 export function createDesign(slotId: string) {
   const closePage = useClosePage()
-  const toastFailure = useFailureToast()
   const prompt = ref('')
   const previewText = ref(t('sound.designPage.defaultPreviewText'))
   const version = ref(0)
@@ -23,7 +20,6 @@ export function createDesign(slotId: string) {
   const saving = ref(false)
   const isSaved = ref(false)
 
-  keepPageOverLoginExpiry()
   useLeaveGuard({
     isUnsaved: () => version.value > 0 && !isSaved.value,
     isSaving: () => saving.value,
@@ -42,7 +38,7 @@ export function createDesign(slotId: string) {
         version.value++
         showToast(t('sound.designPage.generated'))
       },
-      onError: error => toastFailure(error, failureText(error, t('sound.designPage.generateFailed'))),
+      onError: error => showFailure(error, t('sound.designPage.generateFailed')),
     },
   )
 
@@ -58,7 +54,7 @@ export function createDesign(slotId: string) {
     try {
       await api.soundReproduction.confirmVoiceDesign({ id: slotId, voiceId })
     } catch (error) {
-      return toastFailure(error, failureText(error, t('sound.designPage.saveFailed')))
+      return showFailure(error, t('sound.designPage.saveFailed'))
     }
     isSaved.value = true
     isConfirming.value = false

@@ -1,10 +1,10 @@
 import { computed, inject, provide, proxyRefs, reactive, ref, watch, type InjectionKey } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
@@ -53,7 +53,7 @@ function createMixer(mixId: string, name: string) {
     },
     {
       onData: url => (audioUrl.value = url),
-      onError: error => showToast(failureText(error, t('sound.mixPage.synthesizeFailed'))),
+      onError: error => showFailure(error, t('sound.mixPage.synthesizeFailed')),
     },
   )
 
@@ -73,7 +73,7 @@ function createMixer(mixId: string, name: string) {
     try {
       await calls.saveMix(payload.value)
     } catch (error) {
-      return showToast(failureText(error, t('sound.mixPage.saveFailed')))
+      return showFailure(error, t('sound.mixPage.saveFailed'))
     }
     isSaved.value = true
     isConfirming.value = false

@@ -9,9 +9,9 @@ import { purchaseTexts, usePayment } from '@/features/payment/payment'
 import { isIosPlatform } from '@/platform/host'
 import { withLoading } from '@/shell/loading'
 import { onPageShow, openPage } from '@/shell/pages'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { requireLogin } from '@/utils/app/require-login'
+import { showFailure } from '@/utils/app/failure'
+import { requireLogin } from '@/api/login'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { usePositiveNumber } from '../shared/loaders'
@@ -66,7 +66,7 @@ export function createPurchase(onPaid: () => unknown) {
       tierKey.value = 'pro'
       isOpen.value = true
     },
-    onError: error => showToast(failureText(error, t('common.fail'))),
+    onError: error => showFailure(error, t('common.fail')),
   })
 
   function pay(channel: PayChannelKey) {

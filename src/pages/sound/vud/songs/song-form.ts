@@ -1,9 +1,9 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { SongDraft } from '@/api/modules/voice-studio'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { renameForUpload } from '../shared/audio-files'
@@ -52,7 +52,7 @@ export function useSongForm(save: (song: SongDraft) => Promise<boolean>) {
       const { data: songUrl } = await api.soundReproduction.songUpload(upload, song)
       return await save({ songUrl, ...song })
     } catch (error) {
-      showToast(failureText(error, t('AddSong.歌曲上传失败')))
+      showFailure(error, t('AddSong.歌曲上传失败'))
     }
   })
 

@@ -1,6 +1,5 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { DollSong, SongDraft } from '@/api/modules/voice-studio'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
@@ -8,7 +7,8 @@ import { onPageShow } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { requireLogin } from '@/utils/app/require-login'
+import { showFailure } from '@/utils/app/failure'
+import { requireLogin } from '@/api/login'
 import { fetchPubConfig } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
 import { useWholeList } from '../shared/loaders'
@@ -32,7 +32,7 @@ export function createSongs() {
     try {
       await request
     } catch (error) {
-      showToast(failureText(error, t(failed)), { icon: 'error' })
+      showFailure(error, t(failed))
       return false
     }
     showToast(t(done), { icon: 'success' })

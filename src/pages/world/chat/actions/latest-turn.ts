@@ -1,9 +1,9 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { WholeReply } from '@/api/modules/appChat'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { shortageOf } from '../turns/allowance'
 import type { Session } from '../turns/session'
 import type { TextTurn } from '../turns/text-turn'
@@ -108,7 +108,7 @@ export function createLatestTurn({
       list.restore(replaced)
       const shortage = shortageOf(error)
       if (shortage) quota.handleShortage(shortage)
-      else showToast(failureText(error, t('chat.regenerateFailed')))
+      else showFailure(error, t('chat.regenerateFailed'))
     }
     regenerating.value = false
     void quota.fetchQuota()

@@ -1,9 +1,9 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { RegenVersion } from '@/api/modules/appChat'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
@@ -57,7 +57,7 @@ export function createReplyVersions({ agentId, list, session, trial, playback }:
       list.scrollToBottom({ animated: true })
       void loadRegenHistory()
     } catch (error) {
-      showToast(failureText(error, t('chat.historyReplaceFailed')))
+      showFailure(error, t('chat.historyReplaceFailed'))
     }
   })
 

@@ -1,7 +1,6 @@
 import { clamp, useDocumentVisibility } from '@vueuse/core'
 import { computed, getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { AudioPlayer } from '@/platform/audio-player'
 import { pickFiles } from '@/platform/files'
 import { readStorage, writeStorage } from '@/platform/storage'
@@ -9,6 +8,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { isCalling } from '@/features/call/current-call'
 import { useTimer } from '@/utils/async/timer'
 
@@ -107,7 +107,7 @@ export function createBackgroundMusic(agentId: string, isVoiceActive: () => bool
       change({ objectPath: data.objectPath, name: data.name || file.name, enabled: true })
       if (scope.active) setSource(data.url)
     } catch (error) {
-      showToast(failureText(error, t('chat.musicFailed')))
+      showFailure(error, t('chat.musicFailed'))
     }
     uploaded.value = undefined
   }

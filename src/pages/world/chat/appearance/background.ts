@@ -1,12 +1,12 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { askBackground } from '@/features/conversation/ask-background'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useFrameCrop } from '@/utils/media/frame-crop'
 import { loadImage, ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
@@ -49,7 +49,7 @@ export function createBackground(agentId: string) {
     try {
       await save(await withLoading(t('common.uploading'), api.agent.uploadImage(file)))
     } catch (error) {
-      showToast(failureText(error, t('chat.backgroundUploadFailed')))
+      showFailure(error, t('chat.backgroundUploadFailed'))
     }
   }
 
@@ -64,7 +64,7 @@ export function createBackground(agentId: string) {
         icon: 'success',
       })
     } catch (error) {
-      showToast(failureText(error, t('chat.backgroundSaveFailed')))
+      showFailure(error, t('chat.backgroundSaveFailed'))
     }
   }
 

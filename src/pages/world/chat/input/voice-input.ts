@@ -1,10 +1,11 @@
 import { computed, proxyRefs } from 'vue'
 import { api } from '@/api'
-import { ApiError, failureText } from '@/api/http'
+import { ApiError } from '@/api/http'
 import type { VoiceReply } from '@/api/modules/appChat'
 import { useHoldToTalk } from '@/features/voice/hold-to-talk'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLocalFiles } from '@/utils/media/local-files'
 import { shortageOf } from '../turns/allowance'
 import type { Session } from '../turns/session'
@@ -73,7 +74,7 @@ export function createVoiceInput({
       const shortage = shortageOf(error)
       if (shortage) quota.handleShortage(shortage)
       else if (isStaleSessionError(error)) showToast(t('chat.voiceReconnecting'))
-      else showToast(failureText(error, t('chat.voiceFailed')))
+      else showFailure(error, t('chat.voiceFailed'))
     }
     void quota.fetchQuota()
   }

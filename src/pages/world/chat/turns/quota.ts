@@ -1,11 +1,10 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { percentLeft } from '@/features/conversation/quota'
 import { fetchTileBalance } from '@/features/payment/tile-balance'
 import { openPage } from '@/shell/pages'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 import { timeToMidnight, type Shortage } from './allowance'
@@ -162,7 +161,7 @@ export function createQuota(agentId: string, trial: Trial) {
       tileConsumeEnabled.value = enabled
       if (enabled) void fetchTileStatus()
     } catch (error) {
-      showToast(failureText(error, t('story.tileSaveFail')))
+      showFailure(error, t('story.tileSaveFail'))
     }
   })
 

@@ -1,7 +1,6 @@
 import { useObjectUrl } from '@vueuse/core'
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { ChatShareMessage } from '@/features/conversation/share-stash'
 import type { FosterMessage } from '@/features/foster/foster'
 import { cachePoster } from '@/features/share/poster-cache'
@@ -9,6 +8,7 @@ import { saveToAlbum } from '@/platform/album'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { appTheme } from '@/utils/app/theme'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
@@ -105,7 +105,7 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
     try {
       await action()
     } catch (error) {
-      if (scope.active) showToast(failureText(error, failedText), { icon: 'error' })
+      if (scope.active) showFailure(error, failedText)
     }
   })
 

@@ -1,9 +1,10 @@
 import { computed, proxyRefs, ref, shallowReactive } from 'vue'
 import { api } from '@/api'
-import { failureText, isEndpointMissing } from '@/api/http'
+import { isEndpointMissing } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import type { Composer } from '../turns/composer'
 import type { Quota } from '../turns/quota'
@@ -36,7 +37,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
 
   function report(action: Action, error: unknown) {
     const keys = failureKeys[action]
-    if (!isEndpointMissing(error)) return showToast(failureText(error, t(keys.failed)))
+    if (!isEndpointMissing(error)) return showFailure(error, t(keys.failed))
     unsupported.add(action)
     showToast(t(keys.unsupported))
   }

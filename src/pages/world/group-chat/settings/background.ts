@@ -1,7 +1,6 @@
 import { clamp } from '@vueuse/core'
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { askBackground } from '@/features/conversation/ask-background'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { askConfirm } from '@/shell/dialogs'
@@ -10,6 +9,7 @@ import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { isOn } from '@/utils/format/values'
@@ -58,7 +58,7 @@ export function createBackground({ roomId, sessionId }: Room, closeSettings: () 
     try {
       await save(file === 'clear' ? '' : await withLoading(t('common.uploading'), api.user.uploadImg(file)))
     } catch (error) {
-      showToast(failureText(error, t('chat.backgroundUploadFailed')))
+      showFailure(error, t('chat.backgroundUploadFailed'))
     }
   }
 
@@ -76,7 +76,7 @@ export function createBackground({ roomId, sessionId }: Room, closeSettings: () 
       })
     } catch (error) {
       path.value = before
-      showToast(failureText(error, t('chat.backgroundSaveFailed')))
+      showFailure(error, t('chat.backgroundSaveFailed'))
     }
   })
 

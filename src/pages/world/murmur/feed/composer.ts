@@ -1,10 +1,10 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { MurmurComment, MurmurPost } from '@/api/modules/murmur'
 import { addComment, isDollReply } from '@/features/murmur/post'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import type { Feed } from './feed'
 
@@ -52,7 +52,7 @@ export function createComposer({ feed, latest, afterSend }: Dependencies) {
       if (willReply) feed.expectReply()
       afterSend()
     } catch (error) {
-      showToast(failureText(error, t('common.networkError')))
+      showFailure(error, t('common.networkError'))
     }
   })
 

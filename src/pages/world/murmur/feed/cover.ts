@@ -1,13 +1,13 @@
 import { clamp } from '@vueuse/core'
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { rpx } from '@/platform/window'
 import { askAction, askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { refreshUserInfo } from '@/utils/app/session'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 
@@ -32,7 +32,7 @@ export function createCover() {
       userStore.setUserInfo({ ...userStore.state.userInfo, murmurBackgroundUrl })
       showToast(t(sent ? 'chat.backgroundSaveSuccess' : 'chat.backgroundClearSuccess'))
     } catch (error) {
-      showToast(failureText(error, t('chat.backgroundSaveFailed')))
+      showFailure(error, t('chat.backgroundSaveFailed'))
     }
   }
 
@@ -42,7 +42,7 @@ export function createCover() {
     try {
       await save(await withLoading(t('common.uploading'), api.user.uploadImg(file)))
     } catch (error) {
-      showToast(failureText(error, t('chat.backgroundUploadFailed')))
+      showFailure(error, t('chat.backgroundUploadFailed'))
     }
   }
 

@@ -2,12 +2,12 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { failureText } from '@/api/http'
+import { openLogin } from '@/api/login'
 import { withLoading } from '@/shell/loading'
-import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
-import { pageUrl } from '@/shell/url'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import type { Feed } from './feed'
 
@@ -29,9 +29,8 @@ export function createSpeakPanel(feed: Feed) {
     return t(options.data.member ? 'murmur.speakQuotaOut' : 'murmur.speakQuotaOutNormal')
   })
 
-  function open() {
-    if (!userStore.isLoggedIn())
-      return openPage('pages/auth/login/index', { redirect: pageUrl('pages/world/murmur/index') })
+  async function open() {
+    if (!userStore.isLoggedIn() && !(await openLogin())) return
     visible.value = true
     loadOptions()
   }
@@ -47,7 +46,7 @@ export function createSpeakPanel(feed: Feed) {
       if (data?.id && feed.posts.loaded) feed.merge([data])
       else void feed.posts.refresh()
     } catch (error) {
-      showToast(failureText(error, t('murmur.speakFailed')))
+      showFailure(error, t('murmur.speakFailed'))
       loadOptions()
     } finally {
       generatingAgentId.value = undefined

@@ -1,6 +1,6 @@
 import { computed, getCurrentScope, proxyRefs, reactive, toRef } from 'vue'
 import { api } from '@/api'
-import { failureCode, failureText } from '@/api/http'
+import { failureCode } from '@/api/http'
 import { useDraftImport } from '@/features/story/drafting/draft-import'
 import {
   composeMemberQuestion,
@@ -14,6 +14,7 @@ import { onPageShow, replacePage, useClosePage } from '@/shell/pages'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 
@@ -33,7 +34,7 @@ export function useComposing(engine: string) {
     return dailyLimit ? t('story.compose.quotaLeft', [remaining]) : t('story.compose.quotaMemberOnly')
   })
 
-  async function showFailure(error?: unknown) {
+  async function handleFailure(error?: unknown) {
     if (!scope.active) return
     const code = failureCode(error)
     const kind = tileSheetKindOf(error)
@@ -52,7 +53,7 @@ export function useComposing(engine: string) {
         tone: 'warning',
         showCancel: false,
       })
-    } else draft.reportFailure(error, failureText(error, t('story.compose.fail')))
+    } else showFailure(error, t('story.compose.fail'))
   }
 
   const request = exclusive(toRef(draft, 'busy'), async () => {
@@ -65,9 +66,9 @@ export function useComposing(engine: string) {
         lang: localeStore.state.locale,
       })
       if (reply?.result?.content) return reply
-      void showFailure()
+      void handleFailure()
     } catch (error) {
-      void showFailure(error)
+      void handleFailure(error)
     }
   })
 

@@ -2,7 +2,6 @@ import { onMounted, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { LocalFile } from '@/api/call'
 import { failureText } from '@/api/http'
-import { keepPageOverSignIn } from '@/features/account/sign-in'
 import { cropPresets, type CropMode } from '@/features/crop/presets'
 import { appWidth } from '@/platform/window'
 import { emitAppEvent } from '@/shell/events'
@@ -10,7 +9,7 @@ import { withLoading } from '@/shell/loading'
 import { onPageUnload, useClosePage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { useFailureToast } from '@/utils/app/require-login'
+import { showFailure } from '@/utils/app/failure'
 import { fetchPicture, type Size } from '@/utils/drawing'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { useFrameCrop } from '@/utils/media/frame-crop'
@@ -32,7 +31,6 @@ export function useCoverCrop() {
   const frame = frameFor(preset.output)
   const cropper = useFrameCrop(frame, { zoomOut: preset.zoomOut })
   const urlOf = useLocalFiles()
-  const toastFailure = useFailureToast()
   const loading = ref(false)
   const uploading = ref(false)
   let source: LocalFile | undefined
@@ -77,7 +75,7 @@ export function useCoverCrop() {
       closePage()
     } catch (error) {
       const text = file ? failureText(error, t('story.uploadFail')) : t('story.cropFail')
-      toastFailure(error, text, { icon: 'error' })
+      showFailure(error, text, { icon: 'error' })
     }
   }
 
@@ -88,8 +86,6 @@ export function useCoverCrop() {
     await withLoading(t('story.uploading'), exportAndAnswer())
     uploading.value = false
   }
-
-  if (mode === 'story') keepPageOverSignIn() // like the editor below, which waits for the cover
 
   // The cancel button, the back button and the back swipe all end here.
   onPageUnload(() => {

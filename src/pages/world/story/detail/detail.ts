@@ -2,12 +2,12 @@ import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { omitEmpty } from '@/api/call'
 import { useCasting } from '@/features/story/casting/casting'
-import { reportStartFailure } from '@/features/story/start-failure'
 import { onPageHide, openPage, topPage, usePage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
-import { pageUrl } from '@/shell/url'
 import { userStore } from '@/store/user'
+import { openLogin } from '@/api/login'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { useTimer } from '@/utils/async/timer'
@@ -46,8 +46,7 @@ export function useStoryDetail() {
   const startPlay = exclusive(starting, async () => {
     if (sharedTrial && !userStore.isLoggedIn()) {
       showToast(t('story.trialLoginToContinue'))
-      const redirect = pageUrl(route, query)
-      return loginDelay.start(600, () => void openPage('pages/auth/login/index', { redirect }))
+      return loginDelay.start(600, async () => void ((await openLogin()) && startPlay()))
     }
     try {
       const playId = (await claimOrStart())?.playId
@@ -56,7 +55,7 @@ export function useStoryDetail() {
       if (page === topPage())
         await openPage('pages/world/story/play/index', { playId, storyId, agentId, cover })
     } catch (error) {
-      reportStartFailure(error, page)
+      showFailure(error, t('story.startFail'))
     }
   })
 

@@ -1,6 +1,5 @@
 import { whenever } from '@vueuse/core'
 import { inject, provide, watch, type InjectionKey } from 'vue'
-import { keepPageOverSignIn } from '@/features/account/sign-in'
 import { onBackPress, onPageShow, pressBack, usePageQuery, useSetPageQuery } from '@/shell/pages'
 import { useEdgeSwipe } from '@/utils/gestures/edge-swipe'
 import { createGaps } from './gaps'
@@ -45,7 +44,6 @@ function createEditor() {
     () => story.id,
     id => setQuery({ id: String(id) }),
   )
-  keepPageOverSignIn()
   // The user may come back from the membership page with higher limits.
   onPageShow(() => void quotas.refresh())
   // Open layers and menus take the back press before this.

@@ -1,10 +1,10 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { StoryPlaySummary } from '@/api/modules/story-reader'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { toListPage, usePagedList } from '@/utils/async/paged-list'
@@ -35,7 +35,7 @@ export function createLibrary(agentId?: string) {
       plays.remove(play)
       showToast(t('story.deletedOk'), { icon: 'success' })
     } catch (error) {
-      showToast(failureText(error, t('story.playDeleteFailed')))
+      showFailure(error, t('story.playDeleteFailed'))
     }
   })
 

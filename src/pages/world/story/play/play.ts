@@ -2,11 +2,10 @@ import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { Castings, StoryPlayState } from '@/api/modules/story-reader'
-import { reportStartFailure } from '@/features/story/start-failure'
-import { usePage } from '@/shell/pages'
 import type { PageQuery } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
@@ -28,7 +27,6 @@ const unlessEqual = <Value>(next: Value, previous?: Value) =>
 
 /** The story and its play as the service has them, and whether the intro has been left. */
 export function createPlay(query: PageQuery<typeof playRoute>) {
-  const page = usePage()
   const { agentId } = query
   const isPreview = query.preview === '1'
   const playId = ref(query.playId ?? '')
@@ -117,7 +115,7 @@ export function createPlay(query: PageQuery<typeof playRoute>) {
       if (next?.playId) applyState(next)
       else showToast(t('story.startFail'))
     } catch (error) {
-      reportStartFailure(error, page)
+      showFailure(error, t('story.startFail'))
     }
   })
 

@@ -1,11 +1,11 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { SettlementCommit, SettlementItem } from '@/api/modules/story-reader'
 import { emitAppEvent } from '@/shell/events'
 import { goBack, topPage, useClosePage, usePage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
 
@@ -71,7 +71,7 @@ export function useSettlement() {
       closePage({ after: 900, by: () => goBack(2) })
     } catch (error) {
       committing.value = undefined
-      showToast(failureText(error, t('story.loadFail')))
+      showFailure(error, t('story.loadFail'))
     }
   }
 

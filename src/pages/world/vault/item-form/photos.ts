@@ -1,11 +1,11 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { cropPicture } from '@/features/crop/crop'
 import { signVaultImage } from '@/features/vault/pictures/sign-image'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { useLocalFiles } from '@/utils/media/local-files'
 
@@ -50,7 +50,7 @@ export function usePhotoUploads(itemId?: string) {
     photos.splice(start, files.length, ...stored)
     const failure = results.find(result => result.status === 'rejected')
     const summary = t('vault.form.uploadResult', { ok: stored.length, fail: files.length - stored.length })
-    if (failure) showToast(failureText(failure.reason, summary), { icon: 'error' })
+    if (failure) showFailure(failure.reason, summary)
   }
 
   async function recrop(photos: Photo[], index: number) {
@@ -61,7 +61,7 @@ export function usePhotoUploads(itemId?: string) {
     if (!file) return
     const [result] = await uploadAll([file])
     if (result.status === 'fulfilled') Object.assign(photo, { path: result.value, preview: urlOf(file) })
-    else showToast(failureText(result.reason, t('vault.toast.saveFailed')), { icon: 'error' })
+    else showFailure(result.reason, t('vault.toast.saveFailed'))
   }
 
   return proxyRefs({ uploading, add, recrop })

@@ -4,7 +4,7 @@ import type { Id } from '@/api/call'
 import type { PanelAsset } from '@/features/story/theme/assets'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { useFailureToast } from '@/utils/app/require-login'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { usePolling } from '@/utils/async/polling'
 import { readList } from '@/utils/format/values'
@@ -32,7 +32,6 @@ export function useAssetShelf(storyId: () => Id | undefined) {
   })
   watch(storyId, id => id && poll.start(), { immediate: true })
 
-  const toastFailure = useFailureToast()
   const uploading = ref(false)
   const isSaved = computed(() => !!storyId())
   const canUpload = computed(() => isSaved.value && assets.value.length < assetMax && !uploading.value)
@@ -42,7 +41,7 @@ export function useAssetShelf(storyId: () => Id | undefined) {
       await api.story.uploadAsset(file, storyId())
       poll.start()
     } catch (error) {
-      toastFailure(error, t('story.cardUsage.uploadFailed'))
+      showFailure(error, t('story.cardUsage.uploadFailed'))
     }
   })
 

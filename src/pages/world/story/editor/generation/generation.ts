@@ -1,12 +1,12 @@
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
-import { failureCode, failureText } from '@/api/http'
+import { failureCode } from '@/api/http'
 import type { Generated, GenerationQuota } from '@/api/modules/story-drafting'
 import { dailyLimitCode, membersOnlyCode, offerMembership } from '@/features/story/drafting/membership'
 import { fillWishPrompt } from '@/features/story/wish-prompt'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { copyWithToast } from '@/utils/app/copy'
-import { useFailureToast } from '@/utils/app/require-login'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { readNumber } from '@/utils/format/values'
@@ -24,7 +24,6 @@ export type Generation = ReturnType<typeof useGeneration<Generated>>
 /** Has the service write something from a wish, within the member's daily quota. */
 export function useGeneration<Result extends Generated>(generator: Generator<Result>) {
   const scope = getCurrentScope()!
-  const toastFailure = useFailureToast()
   const wish = ref('')
   const busy = ref(false)
   const result = shallowRef<Result>()
@@ -48,7 +47,7 @@ export function useGeneration<Result extends Generated>(generator: Generator<Res
       maskClosable: true,
     })
 
-  function showFailure(error?: unknown) {
+  function handleFailure(error?: unknown) {
     if (!scope.active) return
     const code = failureCode(error)
     if (code === membersOnlyCode) {
@@ -57,7 +56,7 @@ export function useGeneration<Result extends Generated>(generator: Generator<Res
     } else if (code === dailyLimitCode) {
       updateQuota({ remaining: 0 })
       generator.onDailyLimit()
-    } else toastFailure(error, failureText(error, generator.texts().failed))
+    } else showFailure(error, generator.texts().failed)
   }
 
   const run = exclusive(busy, async () => {
@@ -65,11 +64,11 @@ export function useGeneration<Result extends Generated>(generator: Generator<Res
     if (!wish.value.trim()) return showToast(generator.texts().needWish)
     try {
       const generated = await generator.generate(wish.value.trim())
-      if (!generated) return showFailure()
+      if (!generated) return handleFailure()
       result.value = generated
       updateQuota(generated.quota)
     } catch (error) {
-      showFailure(error)
+      handleFailure(error)
     }
   })
 
@@ -77,7 +76,7 @@ export function useGeneration<Result extends Generated>(generator: Generator<Res
     if (!quota.data?.copyPrompt) await quota.load()
     const text = fillWishPrompt(quota.data?.copyPrompt ?? '', wish.value, quota.data?.wishHint ?? '')
     if (text) await copyWithToast(text, t('story.cardUsage.gen.copied'))
-    else toastFailure(quota.error, t('story.cardUsage.gen.promptUnavailable'))
+    else showFailure(quota.error, t('story.cardUsage.gen.promptUnavailable'))
   })
 
   return proxyRefs({ wish, busy, result, quotaText, loadQuota: quota.load, run, copyPrompt })

@@ -1,10 +1,10 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { StoryPlayState } from '@/api/modules/story-reader'
 import { copyText } from '@/platform/clipboard'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import type { Play } from '../play'
 import type { StoryMessageView } from '../text/messages'
@@ -50,7 +50,7 @@ export function createParagraphActions(play: Play, turns: Turns) {
       close()
       if (doneText) showToast(doneText, { icon: 'success' })
     } catch (error) {
-      showToast(failureText(error, t('story.loadFail')))
+      showFailure(error, t('story.loadFail'))
     }
   })
 

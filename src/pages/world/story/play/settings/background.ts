@@ -1,10 +1,10 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { createOptimistic } from '@/utils/async/optimistic'
 import { ossImageUrl } from '@/utils/media/images'
 import type { Play } from '../play'
@@ -52,7 +52,7 @@ export function createBackground(play: Play, coverHint?: string) {
         save,
       })
     } catch (error) {
-      showToast(failureText(error, t('story.readBackgroundSaveFail')))
+      showFailure(error, t('story.readBackgroundSaveFail'))
     }
   }
 

@@ -1,7 +1,6 @@
 import { clamp } from '@vueuse/core'
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type {
   StoryDrawerInfo,
   StoryModelOption,
@@ -13,6 +12,7 @@ import { withLoading } from '@/shell/loading'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
@@ -84,7 +84,7 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
       info.value.pref = (await api.story.savePref(patch)) ?? info.value.pref
       return true
     } catch (error) {
-      showToast(failureText(error, failedText))
+      showFailure(error, failedText)
       return false
     }
   }
@@ -112,7 +112,7 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
       play.applyState(await request())
       return true
     } catch (error) {
-      showToast(failureText(error, t('story.loadFail')))
+      showFailure(error, t('story.loadFail'))
       return false
     }
   })
@@ -155,7 +155,7 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
     try {
       void background.change(await withLoading(t('common.uploading'), api.user.uploadImg(picture)))
     } catch (error) {
-      showToast(failureText(error, t('story.readBackgroundUploadFail')))
+      showFailure(error, t('story.readBackgroundUploadFail'))
     }
   })
 

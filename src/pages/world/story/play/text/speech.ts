@@ -1,10 +1,9 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/http'
 import { useClipQueue } from '@/features/voice/clip-queue'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { readList } from '@/utils/format/values'
 import type { Play } from '../play'
@@ -29,7 +28,7 @@ export function createSpeech(play: Play) {
     },
     onFailure() {
       clips.stop()
-      showToast(failureText(requestError, t('story.speakFail')))
+      showFailure(requestError, t('story.speakFail'))
     },
   })
 

@@ -1,7 +1,6 @@
 import { proxyRefs, ref } from 'vue'
-import { failureText } from '@/api/http'
 import { tileSheetKindOf, type TileSheetKind } from '@/features/story/tile-sheet'
-import { showToast } from '@/shell/toast'
+import { showFailure } from '@/utils/app/failure'
 
 export type Tiles = ReturnType<typeof createTiles>
 
@@ -19,7 +18,7 @@ export function createTiles() {
   /** Opens the sheet if the request lacked tiles, and keeps `retry` for when they are on; else shows the failure. */
   function report(error: unknown, fallback: string, retry?: () => unknown) {
     const wanted = retry && tileSheetKindOf(error)
-    if (!wanted) return showToast(failureText(error, fallback))
+    if (!wanted) return showFailure(error, fallback)
     blocked = retry
     open(wanted)
   }

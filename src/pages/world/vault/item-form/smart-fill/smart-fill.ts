@@ -1,12 +1,12 @@
 import { computed, proxyRefs, reactive, ref, watch } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { SmartFillModule } from '@/api/modules/vault'
 import { useDictation } from '@/features/voice/dictation'
 import { timeZoneName } from '@/platform/time-zone'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import {
   chosenValues,
@@ -37,7 +37,7 @@ export function useSmartFill(
     },
     {
       onData: () => (stage.value = 'preview'),
-      onError: error => showToast(failureText(error, t('vault.smartFill.parseFailed')), { icon: 'error' }),
+      onError: error => showFailure(error, t('vault.smartFill.parseFailed')),
     },
   )
   const dictation = useDictation(description, {

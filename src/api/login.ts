@@ -1,0 +1,97 @@
+import { CircleUserRound } from 'lucide-vue-next'
+import { askConfirm } from '@/shell/dialogs'
+import { sinceTap } from '@/shell/double-tap'
+import { currentLoading } from '@/shell/loading'
+import { addHook, openPage, topPage, type Page } from '@/shell/pages'
+import { userStore } from '@/store/user'
+import { t } from '@/texts'
+
+const loginRoute = 'pages/auth/login/index'
+
+/** Deliberately not translated, like the service's own messages. */
+const question = '登录后可进行关注、评论等互动，是否前往登录？'
+
+const callers = new WeakSet<Page>()
+
+/** Whether something on this page goes on after the login. */
+export const isAwaitingLogin = (page: Page) => callers.has(page)
+
+/**
+ * Opens the login page over the open ones, which keep their state. Resolves when it has closed: to true when a user is
+ * signed in.
+ */
+export async function openLogin(): Promise<boolean> {
+  const caller = topPage()
+  await openPage(loginRoute)
+  const page = topPage()
+  if (page?.route !== loginRoute) return false
+  if (caller) callers.add(caller)
+  await new Promise<void>(resolve => addHook(page.hooks.unload, resolve))
+  if (caller) callers.delete(caller)
+  return userStore.isLoggedIn() && !userStore.state.isExpired
+}
+
+/** Asks first, then opens the login page. True when a user is signed in afterwards. */
+export async function offerLogin({ content = question } = {}): Promise<boolean> {
+  const isAccepted = await askConfirm({
+    icon: CircleUserRound,
+    title: t('auth.pleaseLogin'),
+    content,
+    confirmText: t('auth.loginPa'),
+  })
+  return isAccepted && openLogin()
+}
+
+/**
+ * Guards an action that needs an account: `if (!(await requireLogin())) return`. A visitor is offered the login, and
+ * the action goes on after it.
+ */
+export const requireLogin = async (offer?: Parameters<typeof offerLogin>[0]): Promise<boolean> =>
+  userStore.isLoggedIn() || offerLogin(offer)
+
+// ---- a login that has expired ------------------------------------------------------------------------
+
+/** How long after a tap a request counts as the user's. */
+const tapMs = 5000
+let isInBackground = false
+
+/** Marks the requests that `run` makes before it first waits: nobody tapped for them, so they never ask for a login. */
+export function inBackground<T>(run: () => T): T {
+  const before = isInBackground
+  isInBackground = true
+  try {
+    return run()
+  } finally {
+    isInBackground = before
+  }
+}
+
+let declinedAt = -Infinity
+
+/** Whether the user waits for a request that is made now: they have just tapped, or a mask covers the page. */
+export const isAwaitedByUser = (): boolean =>
+  !!currentLoading.value || (!isInBackground && sinceTap() < Math.min(tapMs, performance.now() - declinedAt))
+
+/** The login that all refused requests wait for. */
+let renewal: Promise<boolean> | undefined
+
+/**
+ * Takes a token that the service has refused, and waits until the login is renewed if the user may be asked for that.
+ * The top page stays as it is. A page that needs a login opens the login page without a question, but not again after
+ * that was declined, until the user taps.
+ */
+export async function renewLogin(
+  token: string,
+  isAwaited: boolean,
+): Promise<'renewed' | 'declined' | 'unasked'> {
+  if (token !== userStore.state.token) return 'renewed'
+  const isRequired = !!topPage()?.record.login && !userStore.state.isExpired
+  userStore.expire(token)
+  if (!renewal && !isAwaited && !isRequired) return 'unasked'
+  renewal ??= (
+    topPage()?.record.login ? openLogin() : offerLogin({ content: t('errors.unauthorized') })
+  ).finally(() => (renewal = undefined))
+  if (await renewal) return 'renewed'
+  declinedAt = performance.now()
+  return 'declined'
+}

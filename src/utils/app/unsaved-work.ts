@@ -1,0 +1,75 @@
+import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { askConfirm } from '@/shell/dialogs'
+import { useAppEvent } from '@/shell/events'
+import { onPageUnload, storedUrlOf, usePage, type Page } from '@/shell/pages'
+import { t } from '@/texts'
+
+/** Page URL → what was typed there when the app went to the background. It ends with the user's login. */
+type Copies = Record<string, unknown>
+const storageKey = 'unsavedWork'
+const readCopies = () => Object(readStorage(storageKey)) as Copies
+
+function writeCopy(url: string, data?: unknown) {
+  const { [url]: before, ...others } = readCopies()
+  const copies = data === undefined ? others : { ...others, [url]: data }
+  if (Object.keys(copies).length) writeStorage(storageKey, copies)
+  else if (before !== undefined) removeStorage(storageKey)
+}
+
+interface UnsavedWork<Data> {
+  /** Everything that the user can enter, as JSON. */
+  read: () => Data
+  /** Puts such data back into the page. */
+  restore: (data: Data) => void
+}
+
+/**
+ * Says that the calling page holds work which may be unsaved. The shell then asks before it closes the page, keeps the
+ * page over a login, and gives the work back after a reload.
+ *
+ * Call `markSaved` when the page shows what the service has: after loading, or at once for an empty form, and after
+ * each save. The first call gives back what a reload has interrupted.
+ */
+export function useUnsavedWork<Data>({ read, restore }: UnsavedWork<Data>) {
+  const page = usePage()
+  let saved: string | undefined
+
+  const isDirty = () => saved !== undefined && JSON.stringify(read()) !== saved
+  const writeOwnCopy = () =>
+    saved !== undefined && writeCopy(storedUrlOf(page), isDirty() ? read() : undefined)
+
+  page.hooks.unsaved.push(isDirty)
+  useAppEvent('app:hide', writeOwnCopy)
+  addEventListener('pagehide', writeOwnCopy)
+  onPageUnload(() => {
+    removeEventListener('pagehide', writeOwnCopy)
+    writeCopy(storedUrlOf(page))
+  })
+
+  function markSaved() {
+    const isFirst = saved === undefined
+    saved = JSON.stringify(read())
+    const copy = isFirst ? readCopies()[storedUrlOf(page)] : undefined
+    if (copy !== undefined) restore(copy as Data)
+    else writeCopy(storedUrlOf(page))
+  }
+  return { isDirty, markSaved }
+}
+
+/** Also for a page that has not been shown since a reload. */
+export const holdsUnsavedWork = (page: Page): boolean =>
+  page.hooks.unsaved.some(isDirty => isDirty()) || (!page.component && storedUrlOf(page) in readCopies())
+
+/** Asks whether these pages may close; undefined if none of them holds unsaved work. */
+export function askToDiscard(pages: Page[]): Promise<boolean> | undefined {
+  const page = pages.findLast(holdsUnsavedWork)
+  if (!page) return undefined
+  return askConfirm({
+    tone: 'danger',
+    title: t('common.unsavedTitle'),
+    content: t('common.unsavedContent', { page: t(page.record.title) }),
+    cancelText: t('common.unsavedKeep'),
+    confirmText: t('common.unsavedDiscard'),
+    maskClosable: true,
+  })
+}

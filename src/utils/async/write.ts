@@ -1,0 +1,70 @@
+import { ApiError, isMissing } from '@/api/http'
+import { askConfirm } from '@/shell/dialogs'
+import { t } from '@/texts'
+
+interface Write<Args extends unknown[], Result> {
+  send: (...args: Args) => Promise<Result>
+  /** Reads what `send` would have made, as the reply would have named it; undefined when the service does not have it. */
+  find: (...args: Args) => Promise<Result | undefined>
+}
+
+/** Pauses before each look, in ms: the connection may only just be coming back. */
+const pauses = [0, 1500, 4000]
+const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+
+/**
+ * Wraps a write that must not be carried out twice, such as a creation. When its reply is lost, the service is asked
+ * whether it has the record, which then counts as the reply. As long as that is unknown, the write fails with
+ * `isOutcomeUnknown`, and the next call looks again before it sends anything.
+ */
+export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<Args, Result>) {
+  /** The arguments of a write whose outcome is unknown. */
+  let uncertain: Args | undefined
+
+  async function lookAgain(args: Args): Promise<Result | undefined> {
+    for (const ms of pauses) {
+      if (ms) await pause(ms)
+      try {
+        const found = await find(...args)
+        if (found !== undefined) return found
+      } catch {}
+    }
+  }
+
+  /** Whether to send although an earlier write may have gone through; its result if that is what was asked for. */
+  async function settleEarlier(earlier: Args, args: Args): Promise<Result | undefined> {
+    const found = await find(...earlier).then(
+      result => ({ result }),
+      () => undefined,
+    )
+    const isSame = JSON.stringify(earlier) === JSON.stringify(args)
+    if (found?.result !== undefined && isSame) return found.result
+    const mayRepeat = !found || found.result !== undefined
+    if (!mayRepeat || (await askConfirm({ tone: 'warning', title: t('errors.sendAgain') }))) return undefined
+    throw Object.assign(new ApiError(0, undefined, 'Not sent again'), { isSettled: true })
+  }
+
+  return async (...args: Args): Promise<Result> => {
+    const earlier = uncertain && (await settleEarlier(uncertain, args))
+    uncertain = undefined
+    if (earlier !== undefined) return earlier
+    try {
+      return await send(...args)
+    } catch (error) {
+      if (!(error instanceof ApiError) || !error.isOutcomeUnknown) throw error
+      const found = await lookAgain(args)
+      if (found !== undefined) return found
+      uncertain = args
+      throw error
+    }
+  }
+}
+
+/** Waits for a deletion. A record that is already gone, perhaps by an earlier try, counts as deleted. */
+export async function ensureDeleted(deletion: Promise<unknown>): Promise<void> {
+  try {
+    await deletion
+  } catch (error) {
+    if (!isMissing(error)) throw error
+  }
+}
