@@ -149,7 +149,7 @@ describe('when the token is refused', () => {
   beforeEach(() => {
     vi.spyOn(globalThis, 'fetch')
     refuseOldToken()
-    onTestFinished(() => vi.restoreAllMocks())
+    onTestFinished(() => void vi.restoreAllMocks())
   })
   const save = () => apiRequest('POST', '/x')
   const loginPageOpens = () => vi.waitUntil(() => shell.pages.length === 2)
