@@ -189,10 +189,16 @@ test('at most twenty messages are shared, and only those with text or a picture'
     'pages/world/foster/share/index',
     expect.objectContaining({ agentId: '1' }),
   )
-  const payload = takeSharePayload()!
+  const payload = takeSharePayload('doll', '1')!
   expect(payload.messages).toHaveLength(19)
   expect(payload.messages[0]).toEqual({ role: 'me', type: 'text', text: 'two', quote: 'A', imageUrl: '' })
-  expect(takeSharePayload()).toBeNull()
+  expect(takeSharePayload('doll', '1')).toBeUndefined()
+
+  // The share page closed before it had loaded: the messages never show on another doll's card.
+  chat.selection.enterSelectionMode(one, 'share')
+  chat.selection.confirmShareSelected()
+  expect(takeSharePayload('doll', '2')).toBeUndefined()
+  expect(takeSharePayload('doll', '1')).toBeUndefined()
 })
 
 test('an earlier version replaces the latest reply', async () => {

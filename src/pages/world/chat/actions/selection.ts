@@ -73,10 +73,10 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
     const { agentName } = dollConfig
     const agentAvatar = dollConfig.hasAgentAvatar ? dollConfig.avatar : defaultAvatarUrl()
     stashSharePayload({
-      agentId,
+      kind: 'doll',
+      id: agentId,
       agentName,
       agentAvatar,
-      trial: trial.trial,
       messages: messages.map(toShareMessage),
     })
     exitSelectionMode()
