@@ -1,5 +1,6 @@
 import { proxyRefs } from 'vue'
 import { api } from '@/api'
+import type { ApiError } from '@/api/http'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -63,8 +64,13 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
     const ids = [...new Set(messages.flatMap(idsOf))]
     const isKnown = messages.every(message => idsOf(message).length || message.isError)
     if (!ids.length) return isKnown
-    const { data } = await api.appChat.deleteHistory({ agentId, ids })
-    return isKnown && (data?.deleted ?? ids.length) >= ids.length
+    const request = () => api.appChat.deleteHistory({ agentId, ids })
+    // Deleting twice does no harm, so after a lost response it is done again. The rows may be gone by then.
+    const reply = await request().catch(async (error: ApiError) => {
+      if (!error.isOutcomeUnknown) throw error
+      await request()
+    })
+    return isKnown && (reply?.data?.deleted ?? ids.length) >= ids.length
   }
 
   function confirmShareSelected() {

@@ -9,6 +9,7 @@ import {
   type ChatClientOptions,
   type ChatClientError,
   type ChatClientState,
+  type ChatServerMessage,
   type ReconnectInfo,
 } from '@/features/conversation/app-chat-client'
 import { shortText } from '../messages/message'
@@ -33,9 +34,9 @@ interface SessionListener extends Pick<
   'onStt' | 'onTtsStart' | 'onTtsSentence' | 'onTtsStop' | 'onAudioFrame' | 'onRisk'
 > {
   onReady(): void
-  /** The socket closed or was replaced: the rest of a streamed reply will not arrive. */
+  /** The socket closed or was replaced: what is missing of a reply will not arrive over it. */
   onDisconnect(): void
-  /** An awaited reply will not arrive. The reason is shown to the user and may be empty. */
+  /** The service refused, or there will be no other connection. The reason is shown to the user and may be empty. */
   onFailure(reason: string): void
   /** A reply is awaited or streaming, so the socket must not be replaced now. */
   isBusy(): boolean
@@ -58,6 +59,8 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   const reconnect = ref<{ attempt: number; maxAttempts: number }>()
   /** The socket was opened in text-only reply mode. */
   const isSilent = ref(false)
+  /** Neither covered by another page nor in the background. */
+  const isInFront = ref(true)
   /** Every service session that this page has written to, oldest first. */
   const sessionIds = new Set<string>()
   let client: AppChatClient | undefined
@@ -75,13 +78,13 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
       onMessage: message => message.type === 'trial' && trial.handleTrialStatus(message),
       onError(error) {
         noteFailure(error)
-        listener.onFailure(formatConnectionError(error))
+        if ((error as Partial<ChatServerMessage>).type === 'error')
+          listener.onFailure(formatConnectionError(error))
       },
       onClose: handleClose,
       onReconnectFailed() {
-        listener.onFailure(lastConnectionError.value)
         lastConnectionError.value ||= t('chat.unknownConnectionError')
-        showToast(connectionUnavailableText())
+        if (isInFront.value) showToast(connectionUnavailableText())
       },
     })
     client.connect()
@@ -114,8 +117,8 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
       isSilent.value = preferences.muted
       // A dead socket is replaced without a close event.
       listener.onDisconnect()
-      listener.onFailure('')
     }
+    if (state === 'closed') listener.onFailure(lastConnectionError.value)
     if (state !== 'ready') return
     lastConnectionError.value = ''
     sessionIds.add(client!.sessionId)
@@ -130,8 +133,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     listener.onDisconnect()
     if (code === 'TRIAL_LIMIT') return trial.markTrialEnded()
     if (code !== 'TILE_REQUIRED' && code !== 'TILE_EMPTY' && code !== 'QUOTA_LIMIT') {
-      noteFailure(event)
-      return listener.onFailure(formatConnectionError(event))
+      return noteFailure(event)
     }
     listener.onFailure(code === 'TILE_EMPTY' ? detail || t('chat.tileEmpty') : t('chat.quotaEmpty'))
     lastConnectionError.value = ''
@@ -178,20 +180,28 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
 
   /** Call when the page is shown. */
   function show() {
+    isInFront.value = true
     if (!client) return
     client.revive()
-    quota.refresh()
+    void quota.refresh()
+  }
+
+  /** Call when the page is hidden. */
+  function hide() {
+    isInFront.value = false
   }
 
   return proxyRefs({
     connState,
     isSilent,
+    isInFront,
     statusClass,
     statusText,
     canTapRetry,
     sessionIds,
     connect,
     show,
+    hide,
     revive,
     resume,
     connectionUnavailableText,

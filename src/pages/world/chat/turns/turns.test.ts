@@ -135,10 +135,10 @@ test('the notice about a blocked reply hides after a while', () => {
 
 test('a message about self-harm is sent once, after the care notice', () => {
   send('I want to die')()
-  expect(chat.textTurn.careNotice).toBe(true)
+  expect(chat.textTurn.careNotice.isOpen).toBe(true)
   expect(sendText).not.toHaveBeenCalled()
   wait(700_000)()
-  chat.textTurn.confirmCareNotice()
+  chat.textTurn.careNotice.confirm()
   expect(sendText).toHaveBeenCalledExactlyOnceWith('I want to die')
   expect(chat.composer.draft).toBe('')
 })
