@@ -90,11 +90,15 @@ export function createVoiceInput({
         message.resend = attempt
         const shortage = shortageOf(error)
         if (shortage) quota.handleShortage(shortage)
-        else if (isStaleSessionError(error)) showToast(t('chat.voiceReconnecting'))
-        else showFailure(error, t('chat.voiceFailed'))
+        else if (session.isInFront) report(error)
       }
       void quota.fetchQuota()
     }
+  }
+
+  function report(error: unknown) {
+    if (isStaleSessionError(error)) showToast(t('chat.voiceReconnecting'))
+    else showFailure(error, t('chat.voiceFailed'))
   }
 
   /** Retries once with a new session when the current one has expired. */

@@ -89,7 +89,18 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     })
     client.connect()
   }
-  onScopeDispose(() => client?.close())
+
+  /** What is still to be sent when the page closes. */
+  const unsent = new Set<Promise<unknown>>()
+  function keepOpenFor(sending: Promise<unknown>) {
+    unsent.add(sending)
+    void sending.finally(() => unsent.delete(sending))
+  }
+  onScopeDispose(async () => {
+    client?.stopReconnect()
+    if (unsent.size) await Promise.allSettled(unsent)
+    client?.close()
+  })
 
   // The reply mode is part of the URL, so muting or unmuting needs a new socket.
   watch(
@@ -205,6 +216,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     revive,
     resume,
     connectionUnavailableText,
+    keepOpenFor,
     sendText: (text: string) => client?.sendText(text),
     /** The latest session id; it stays valid for requests while the socket is closed. */
     sessionId: customRef<string>(() => ({
