@@ -6,7 +6,6 @@ import { signInByEmail } from '../support/captcha'
 
 const expired = { code: 401, msg: '登录已过期' }
 const acceptOffer = (page: Page) => button(dialog(page, '请先登录'), '登录').click()
-const field = (page: Page, name: string) => topPage(page).getByRole('textbox', { name })
 
 interface Input {
   url: string
