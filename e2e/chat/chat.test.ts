@@ -3,7 +3,7 @@ import { allAgents } from '../../service/agents'
 import { chatsOf } from '../../service/chat/history'
 import { close, drop, risk, say, start, stop } from '../../service/chat/chat'
 import { bubbles, conversation, pause, isOnline, openChat, write } from './support'
-import { fingerOn, openApp, waitForTransient } from '../support'
+import { fingerOn, openApp, tapFor, waitForTransient } from '../support'
 
 test('a streamed reply fills one bubble and plays while it arrives', async () => {
   const { page, service } = await openChat([], {
@@ -171,9 +171,9 @@ test("a trial chat ends with the doll's adoption", async () => {
 })
 
 test('a message about self-harm opens the care notice and is then sent', async () => {
-  const { page, service } = await openChat()
+  const { page, service } = await openChat([], { context: { permissions: ['clipboard-write'] } })
   await write(page, '我想死')
-  await page.getByText('12356').waitFor()
+  await tapFor(page.getByText('12356'), '号码已复制')
   expect(service.chat.received.some(({ text }) => text)).toBe(false)
   await page.getByRole('button', { name: '我知道了' }).click()
   await expect.poll(() => service.chat.received.filter(({ text }) => text === '我想死').length).toBe(1)

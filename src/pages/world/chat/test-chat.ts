@@ -6,9 +6,6 @@ import { loadTexts } from '@/texts'
 import { FakeSocket } from '@/features/conversation/fake-socket'
 import { createChat, type Chat } from './chat'
 
-/** A response that is lost on its way. */
-export const lost = { then: (_: unknown, reject: (error: Error) => void) => reject(new TypeError()) }
-
 /**
  * Opens a chat with fake timers for each test. `replies` queues responses by the last two path segments; the last
  * response repeats, and a path without one fails.

@@ -2,12 +2,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'
+import { lost } from '@/api/fake-upload'
 import { currentToast } from '@/shell/toast'
 import { takeSharePayload } from '@/features/conversation/share-stash'
 import { FakeSocket } from '@/features/conversation/fake-socket'
 import type { Chat } from '../chat'
 import type { ChatMessageRecord } from '../messages/message'
-import { lost, useTestChat } from '../test-chat'
+import { useTestChat } from '../test-chat'
 
 vi.mock('@/shell/pages', async original => ({ ...(await original<object>()), openPage: vi.fn() }))
 

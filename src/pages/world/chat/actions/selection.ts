@@ -1,11 +1,15 @@
 import { proxyRefs } from 'vue'
 import { api } from '@/api'
-import type { ApiError } from '@/api/http'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { defaultAvatarUrl } from '@/utils/media/images'
-import { askDeleteMessages, useSelection, type SelectionPurpose } from '@/features/conversation/selection'
+import {
+  askDeleteMessages,
+  deleteRows,
+  useSelection,
+  type SelectionPurpose,
+} from '@/features/conversation/selection'
 import { stashSharePayload, type ChatShareMessage } from '@/features/conversation/share-stash'
 import type { Trial } from '../turns/trial'
 import type { ChatHistory } from '../messages/history'
@@ -60,17 +64,12 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
   /** Deletes the messages on the service; returns false when some of them may remain there. */
   async function deleteStored(messages: ChatMessageRecord[]): Promise<boolean> {
     if (trial.trial) return true // a trial has no history
-    if (messages.some(message => !idsOf(message).length)) await history.resolveLiveHistoryIds()
-    const ids = [...new Set(messages.flatMap(idsOf))]
-    const isKnown = messages.every(message => idsOf(message).length || message.isError)
+    const stored = messages.filter(({ isError, resend }) => !isError && !resend)
+    if (stored.some(message => !idsOf(message).length)) await history.resolveLiveHistoryIds()
+    const ids = [...new Set(stored.flatMap(idsOf))]
+    const isKnown = stored.every(message => idsOf(message).length)
     if (!ids.length) return isKnown
-    const request = () => api.appChat.deleteHistory({ agentId, ids })
-    // Deleting twice does no harm, so after a lost response it is done again. The rows may be gone by then.
-    const reply = await request().catch(async (error: ApiError) => {
-      if (!error.isOutcomeUnknown) throw error
-      await request()
-    })
-    return isKnown && (reply?.data?.deleted ?? ids.length) >= ids.length
+    return (await deleteRows(ids, ids => api.appChat.deleteHistory({ agentId, ids }))) && isKnown
   }
 
   function confirmShareSelected() {

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
+import { lost } from '@/api/fake-upload'
 import { currentToast } from '@/shell/toast'
 import { FakeSocket } from '@/features/conversation/fake-socket'
 import type { Chat } from '../chat'
 import { friendlyServerMsg } from './picture-input'
-import { lost, useTestChat } from '../test-chat'
+import { useTestChat } from '../test-chat'
 
 vi.mock('@/utils/app/permissions', () => ({ ensurePermission: async () => true }))
 vi.mock('@/utils/media/choose-image', () => ({
