@@ -2,7 +2,8 @@
 import { expect, test } from 'vitest'
 import { useTestChat } from './test-chat'
 
-const { replies, settle, ...stage } = useTestChat()
+const stage = useTestChat()
+const { replies, settle } = stage
 
 test('a slow configuration does not undo a style that was saved meanwhile', async () => {
   let answer = (_: object) => {}
