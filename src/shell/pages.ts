@@ -232,7 +232,7 @@ async function loadTop(pages: Page[]): Promise<boolean> {
   } catch (error) {
     console.warn('[pages] code failed to load', describeError(error))
     const top = topPage()
-    setup.onLoadFailure(() => enqueue(async () => top === topPage() && syncHistory(pages.map(storedUrlOf))))
+    setup.onLoadFailure(error, () => enqueue(async () => top === topPage() && syncHistory(pages.map(storedUrlOf))))
     return false
   } finally {
     pageLoading.value = false
@@ -454,7 +454,7 @@ export interface PagesSetup {
   /** Returns the page URL that a typed or linked URL may open. */
   resolveLink: (url: string) => string | undefined
   /** A page's code did not load. After `prepareReload`, a reload starts on that page. */
-  onLoadFailure: (prepareReload: () => Promise<unknown>) => void
+  onLoadFailure: (error: unknown, prepareReload: () => Promise<unknown>) => void
   /** Asks whether these pages may close; undefined if they hold no unsaved work. */
   askToDiscard: (pages: Page[]) => Promise<boolean> | undefined
 }
