@@ -131,15 +131,21 @@ export function runHooks<Args extends unknown[]>(hooks: ((...args: Args) => void
   }
 }
 
-let shown: Page | undefined
+const shown = shallowRef<Page>()
 let foreground = true
+
+/** Returns whether the calling page is on screen: on top, and the app in the foreground. Reactive. */
+export function useOnScreen(): () => boolean {
+  const page = inject(pageKey, undefined)
+  return () => page === shown.value
+}
 
 function updateShown() {
   const top = topPage()
   const next = foreground && top?.mounted ? top : undefined
-  if (next === shown) return
-  const before = shown
-  shown = next
+  const before = shown.value
+  if (next === before) return
+  shown.value = next
   if (before) runHooks(before.hooks.hide)
   if (next) runHooks(next.hooks.show)
 }
@@ -248,8 +254,8 @@ async function changeStack(from: number, added: Page[], motion: Motion): Promise
   pageMotion.value = motion
   const removed = pageStack.splice(from, pageStack.length - from, ...added)
   for (const page of removed.reverse()) {
-    if (page === shown) {
-      shown = undefined
+    if (page === shown.value) {
+      shown.value = undefined
       runHooks(page.hooks.hide)
     }
     runHooks(page.hooks.unload)
