@@ -40,7 +40,7 @@ function createModules(options: ChatQuery) {
   const preferences = createPreferences()
   const composer = createComposer(trial, preferences)
   const session = createSession({ agentId, options, trial, quota, preferences })
-  const playback = createPlayback(list, preferences, (): boolean => voiceInput.talk.isRecording)
+  const playback = createPlayback(list, preferences)
   const textTurn = createTextTurn({ list, session, composer, quota, preferences })
   const replyTurn = createReplyTurn(list, textTurn, playback)
   const replyVersions = createReplyVersions({ agentId, list, session, trial, playback })
@@ -53,7 +53,6 @@ function createModules(options: ChatQuery) {
     session,
     textTurn,
     replyTurn,
-    playback,
     quota,
     preferences,
   })
@@ -69,10 +68,7 @@ function createModules(options: ChatQuery) {
   })
   const background = createBackground(agentId)
   const bubbleEditor = createBubbleEditor(agentId, trial)
-  const backgroundMusic = createBackgroundMusic(
-    agentId,
-    () => !!playback.playing || voiceInput.talk.isRecording,
-  )
+  const backgroundMusic = createBackgroundMusic(agentId)
   const dollConfig = createDollConfig({ agentId, options, quota, background, bubbleEditor })
   const drawer = createDrawer({ agentId, dollConfig, quota, preferences, background, bubbleEditor })
   const selection = createSelection({ agentId, list, trial, history, dollConfig, composer })
