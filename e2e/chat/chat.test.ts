@@ -142,6 +142,14 @@ test('a dropped socket reconnects, and the failed reply can be retried', async (
   expect(chatsOf(service).sessions[0].rows.map(({ content }) => content)).toEqual(await bubbles(page))
 })
 
+test('an answer that is given while the connection is lost fills its bubble', async () => {
+  const { page, service } = await openChat()
+  service.chat.next('text', start, ...say('我在。'), drop, ...say('怎么了？'), stop)
+  await write(page, '在吗')
+  await expect.poll(() => bubbles(page)).toEqual(['在吗', '我在。怎么了？'])
+  expect(chatsOf(service).sessions[0].rows).toHaveLength(3)
+})
+
 test("a trial chat ends with the doll's adoption", async () => {
   const { page, service } = await openApp({
     route: '/pages/world/chat/index?agentId=3003&agentName=雪见&trial=1',

@@ -6,6 +6,12 @@ import { loadTexts } from '@/texts'
 import { FakeSocket } from '@/features/conversation/fake-socket'
 import { createChat, type Chat } from '../chat'
 
+let isCovered = false
+vi.mock('@/shell/pages', async original => ({
+  ...(await original<object>()),
+  useOnScreen: () => () => !isCovered,
+}))
+
 beforeAll(() => loadTexts('en-US'))
 
 let chat: Chat
@@ -15,6 +21,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async () => Response.json({ code: 0, data: [] }))
   userStore.setToken('secret')
   FakeSocket.all = []
+  isCovered = false
 })
 afterEach(() => {
   chat.release()
@@ -47,7 +54,7 @@ test('a pending reply fails when no connection is possible, and only a chat in f
   openChat()
   chat.composer.draft = 'hi'
   chat.textTurn.sendDraft()
-  chat.session.hide()
+  isCovered = true
   for (let attempt = 0; attempt < 6; attempt++) {
     FakeSocket.last.break({ code: 1006, reason: 'maintenance' })
     await vi.advanceTimersByTimeAsync(15_000)
@@ -73,11 +80,12 @@ test('without tiles the chat reconnects only after the user has returned to it',
 
 test('the first message is sent once, after connecting', async () => {
   openChat({ msg: ` ${'a'.repeat(300)}`, trial: '1' })
+  chat.composer.draft = 'typing'
   await vi.advanceTimersByTimeAsync(0)
   FakeSocket.last.break()
   await vi.advanceTimersByTimeAsync(1200)
   FakeSocket.last.greet()
   await vi.advanceTimersByTimeAsync(0)
   const texts = FakeSocket.all.flatMap(({ sent }) => sent).flatMap(({ text }) => text ?? [])
-  expect(texts).toEqual(['a'.repeat(279)])
+  expect([texts, chat.composer.draft]).toEqual([['a'.repeat(279)], 'typing'])
 })

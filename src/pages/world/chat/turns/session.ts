@@ -1,6 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, customRef, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
+import { useOnScreen } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import type { PageQuery } from '@/shell/routes'
 import { t } from '@/texts'
@@ -59,8 +60,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   const reconnect = ref<{ attempt: number; maxAttempts: number }>()
   /** The socket was opened in text-only reply mode. */
   const isSilent = ref(false)
-  /** Neither covered by another page nor in the background. */
-  const isInFront = ref(true)
+  const isInFront = computed(useOnScreen())
   /** Every service session that this page has written to, oldest first. */
   const sessionIds = new Set<string>()
   let client: AppChatClient | undefined
@@ -191,15 +191,9 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
 
   /** Call when the page is shown. */
   function show() {
-    isInFront.value = true
     if (!client) return
     client.revive()
     void quota.refresh()
-  }
-
-  /** Call when the page is hidden. */
-  function hide() {
-    isInFront.value = false
   }
 
   return proxyRefs({
@@ -212,7 +206,6 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     sessionIds,
     connect,
     show,
-    hide,
     revive,
     resume,
     connectionUnavailableText,

@@ -142,3 +142,13 @@ test('a message about self-harm is sent once, after the care notice', () => {
   expect(sendText).toHaveBeenCalledExactlyOnceWith('I want to die')
   expect(chat.composer.draft).toBe('')
 })
+
+test('a notice that a closed page could not show appears in the next conversation', () => {
+  vi.setSystemTime(Date.now() + 1_400_000) // the notice shows at most once in ten minutes
+  const open = () => scope.run(() => createTextTurn(chat).careNotice)!
+  const closed = open()
+  scope.stop()
+  expect(closed.openFor('I want to die')).toBe(false)
+  scope = effectScope()
+  expect([open().isOpen, open().isOpen]).toEqual([true, false])
+})
