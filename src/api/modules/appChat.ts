@@ -97,7 +97,7 @@ export const appChat = {
     }),
   ),
 
-  regenerate: call<WholeReply & { sessionId?: string }>()(
+  regenerate: call<WholeReply & { sessionId?: string }>({ timeout: 60_000 })(
     'POST /app/chat/regenerate',
     turn<Turn & { text: string; mode: RegenerateMode }>,
   ),
