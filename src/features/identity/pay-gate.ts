@@ -1,4 +1,5 @@
-import { UserRoundCheck } from 'lucide-vue-next'
+import { LockKeyhole, UserRoundCheck } from 'lucide-vue-next'
+import type { PaymentBlockReason } from '@/api/modules/soundReproduction'
 import { askConfirm } from '@/shell/dialogs'
 import { goBack, openPage, pageStack, relaunchPage, topPage } from '@/shell/pages'
 import { t } from '@/texts'
@@ -7,16 +8,20 @@ import { t } from '@/texts'
 export const leaveGatedPage = () =>
   pageStack.length > 1 ? goBack() : relaunchPage('pages/world/index/index')
 
-/** Tells a child that paying needs a guardian's consent; true when the guardian page was opened. */
-export async function openGuardianPayGate({ leaveOnCancel = false } = {}): Promise<boolean> {
+/** Tells the user what must be done before they may pay; true when the page for that was opened over this one. */
+export async function openPayGate(
+  reason: PaymentBlockReason,
+  { leaveOnCancel = false } = {},
+): Promise<boolean> {
   const page = topPage()
+  const needsGuardian = reason === 'GUARDIAN_CONSENT'
   const confirmed = await askConfirm({
-    icon: UserRoundCheck,
-    title: t('payGate.guardianTitle'),
-    content: t('payGate.guardianContent'),
-    confirmText: t('payGate.goGuardian'),
+    icon: needsGuardian ? UserRoundCheck : LockKeyhole,
+    title: t(needsGuardian ? 'payGate.guardianTitle' : 'payGate.realNameTitle'),
+    content: t(needsGuardian ? 'payGate.guardianContent' : 'payGate.realNameContent'),
+    confirmText: t(needsGuardian ? 'payGate.goGuardian' : 'payGate.goRealName'),
   })
-  if (confirmed) await openPage('pages/user/guardian/index')
+  if (confirmed) await openPage(needsGuardian ? 'pages/user/guardian/index' : 'pages/user/identityAuth/index')
   else if (leaveOnCancel && page === topPage()) await leaveGatedPage()
   return confirmed
 }
