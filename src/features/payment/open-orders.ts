@@ -1,5 +1,5 @@
 import { effectScope, onScopeDispose } from 'vue'
-import { inBackground } from '@/api/login'
+import { ApiError } from '@/api/http'
 import { attribution } from '@/features/attribution'
 import type { PurchaseDetails } from '@/features/attribution/juliang-convert'
 import { onAppEvent } from '@/shell/events'
@@ -86,11 +86,7 @@ let checkingSince = 0
 const poll = effectScope(true).run(() =>
   usePolling(
     () =>
-      Promise.all(
-        orders
-          .own()
-          .map(order => inBackground(() => checkOrder(order)).catch(() => reportCheck(order, 'unknown'))),
-      ),
+      Promise.all(orders.own().map(order => checkOrder(order).catch(() => reportCheck(order, 'unknown')))),
     {
       interval,
       onData() {
@@ -139,5 +135,11 @@ export const isOpen = ({ id }: OpenOrder) => orders.own().some(order => order.id
 /** Asks for the user's open orders of one thing. True when one of them may still turn out to be paid. */
 export async function checkEarlierOrders({ goods, item }: Sale): Promise<boolean> {
   const earlier = orders.own().filter(order => order.goods === goods && order.item === item)
-  return (await Promise.all(earlier.map(checkOrder))).includes('open')
+  const checks = earlier.map(order =>
+    checkOrder(order).catch((error: unknown) => {
+      if (error instanceof ApiError && error.isSettled) throw error
+      return 'open'
+    }),
+  )
+  return (await Promise.all(checks)).includes('open')
 }
