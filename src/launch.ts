@@ -78,6 +78,7 @@ export function launchApp() {
   setTimeout(startPreloading, 900)
   setTimeout(reportLaunch, 800)
   setTimeout(async () => (await import('@/features/usage/usage-timer')).startUsageTimer(), 800)
+  setTimeout(async () => (await import('@/features/payment/open-orders')).watchOpenOrders(), 800)
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) return onHide()
     reportTimeZone()
