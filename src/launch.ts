@@ -55,7 +55,7 @@ export async function prepareApp() {
   const pages = startPages({
     loaders,
     resolveLink,
-    onLoadFailure: prepareReload => void recoverFromLoadFailure(prepareReload),
+    onLoadFailure: (...failure) => void recoverFromLoadFailure(...failure),
     askToDiscard,
   })
   const [, opened] = await Promise.all([texts, pages])
