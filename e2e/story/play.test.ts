@@ -145,6 +145,20 @@ test('a refused turn is never lost: it stays undelivered, returns to the field, 
   ])
 })
 
+test('an undelivered turn stays above the next chapter', async () => {
+  const { page, service } = await openPlay(['你好'])
+  service.next('POST /app/story/reader/advance', { code: 55004, msg: '内容未送达' })
+  await sendTurn(page, '第一句')
+  await page.getByRole('img', { name: '未送达' }).waitFor()
+  await button(page, '阅读设置').click()
+  await button(page, /提前结束这一章/).click()
+  await button(page, '结束并去结算').click()
+  await button(page, '本章到这里，去结算').click()
+  await button(page, '不保存').click()
+  await passages(page).last().getByText('第 2 章').waitFor()
+  expect(await passages(page).nth(3).textContent()).toContain('第一句')
+})
+
 test('a turn whose reply is lost is written once, and one that never arrived returns to the field', async () => {
   const { page, service } = await openPlay(['你好'], { chapters: [] })
   const advance = 'POST /app/story/reader/advance'
