@@ -370,4 +370,12 @@ test('a covered editor is the only one of its story, and no other account sees i
   await waitForPage(page, home)
   await app.go(`/${route}?id=5001`)
   await expect.poll(title).toBe('写得更久')
+
+  await app.followLink('/pages/world/user/index')
+  await waitForPage(page, 'pages/world/user/index')
+  await topPage(page).getByRole('navigation').getByRole('button').first().click()
+  await answer(page, '还有内容没有保存', '放弃')
+  await waitForPage(page, home)
+  await app.go(`/${route}?id=5001`)
+  await expect.poll(title).toBe('写了很久')
 })

@@ -1,12 +1,12 @@
 import { promiseTimeout } from '@vueuse/core'
-import { proxyRefs, ref } from 'vue'
+import { ref } from 'vue'
 import { failureText, isRefusal, type ApiError } from '@/api/http'
 import { requireLogin } from '@/api/login'
 import { fingerprintOf } from '@/features/story/script'
 import { askQuestion, openConfirm } from '@/shell/dialogs'
 import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
-import { onPageUnload, openPage, useClosePage, usePage } from '@/shell/pages'
+import { onPageUnload, openPage, topPage, useClosePage, usePage } from '@/shell/pages'
 import { findUnsavedStory } from '@/store/unsaved-stories'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
@@ -59,7 +59,7 @@ export function createLeaving(story: Story, copy: Copy, saves: Saves, refusals: 
       (error: unknown) => error,
     )
     let error = await withLoading(t('common.saving'), Promise.race([save, promiseTimeout(patienceMs)]))
-    if (openConfirm.value) error = await save // the login has expired, and the user is asked to renew it
+    if (openConfirm.value || page !== topPage()) error = await save // the user is asked to renew the login
     if (refusals.show(error, { onLeaving: true })) return
     const isRefused = isRefusal(error) && !(error as ApiError).isUnauthorized
     if (!isRefused) return closePage() // what could not be sent stays on the device
@@ -86,7 +86,7 @@ export function createLeaving(story: Story, copy: Copy, saves: Saves, refusals: 
       content: [
         failureText(error, t('story.saveFail')),
         t('story.unsavedTip', [story.script.title || t('story.untitled')]),
-      ].join('\n'),
+      ].join('\n\n'),
       cancelText: t('story.tileSheetLater'),
       confirmText: t('story.unsavedResume'),
     })
@@ -97,5 +97,5 @@ export function createLeaving(story: Story, copy: Copy, saves: Saves, refusals: 
       )
   })
 
-  return proxyRefs({ isLeaving, requestLeave, discardAndClose })
+  return { requestLeave, discardAndClose }
 }
