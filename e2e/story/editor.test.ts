@@ -221,10 +221,7 @@ test('what the service refuses or does not get on leaving is kept, and only the 
 test('a new story whose first save got no reply is offered by any new editor, and stored once', async () => {
   const { page, service, go } = await openEditor('engine=otome', page => page.clock.install())
   await field(page, '标题').fill('借伞')
-  await page.route('**/story/save', async call => {
-    await call.fetch()
-    await call.abort()
-  })
+  service.next(save, { lose: true })
   await page.route('**/story/mine*', call => call.abort())
   await leave(page)
   await answer(page, '确认剧本语言', '确认')

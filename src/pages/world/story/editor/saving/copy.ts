@@ -27,8 +27,9 @@ export function createCopy(story: Story) {
     const formerKey = key
     key = story.key() // changed by the first save
     const { engine, script, stored } = story
-    if (isUnsaved()) keepStory({ key, owner, engine, script, base: stored })
-    if (!isUnsaved() || key !== formerKey) dropStory(formerKey)
+    const isKept = isUnsaved()
+    if (isKept) keepStory({ key, owner, engine, script, base: stored })
+    if (!isKept || key !== formerKey) dropStory(formerKey)
   }
 
   useIntervalFn(update, intervalMs)
