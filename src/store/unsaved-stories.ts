@@ -16,7 +16,10 @@ export interface UnsavedStory {
 }
 
 const storageKey = 'story:unsaved'
-const readAll = () => readStorage<UnsavedStory[]>(storageKey) ?? []
+function readAll(): UnsavedStory[] {
+  const stories = readStorage(storageKey)
+  return Array.isArray(stories) ? stories : []
+}
 const isOwn = ({ owner }: UnsavedStory) => !owner || owner === userStore.storageId()
 
 /** The current user's text of a story that the service does not have. */
