@@ -38,6 +38,8 @@ interface Hooks {
   pullDownRefresh: (() => unknown)[]
   /** Whether closing the page would lose something. */
   unsaved: (() => boolean)[]
+  /** The user has agreed to lose it. */
+  discard: Hook[]
 }
 
 export interface Page {
@@ -222,6 +224,7 @@ function createPage(url: string): Page {
     reachBottom: [],
     pullDownRefresh: [],
     unsaved: [],
+    discard: [],
   }
   const record = routeTable[route]
   const state = { formerUrls: [], mounted: false, painted: false }
