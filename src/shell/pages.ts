@@ -369,7 +369,9 @@ export async function openPageUrl(url: string, options: { trusted?: boolean; rel
 async function pop(count: number, motion: Motion): Promise<boolean> {
   if (pageStack.length > 1) return changeStack(Math.max(1, pageStack.length - count), [], motion)
   if (topPage()?.route !== entryRoute) return changeStack(0, [createPage('/')], 'none')
-  ;(host().quit ?? leaveHistory)()
+  const phone = host()
+  if (phone.quit) phone.quit()
+  else leaveHistory()
   return true
 }
 
