@@ -335,8 +335,8 @@ test.each<[request: string, call: () => Promise<unknown>, body?: unknown]>([
   ['GET /wacal/month', () => api.wacal.month()],
   [
     'PUT /app/pin',
-    () => api.pin.set({ bizType: 'home_agent', bizId: 5, pinned: true }),
-    { bizType: 'home_agent', bizId: '5', pinned: true },
+    () => api.pin.set({ bizType: 'home_agent', bizId: 5 }),
+    { bizType: 'home_agent', bizId: '5', pinned: false },
   ],
   [
     'POST /app/foster/share',

@@ -115,7 +115,7 @@ export function createDeck(firstId = '') {
     try {
       const { data } = await list
       if (loading.value) await Promise.race([pins, wait(500)]) // avoids showing an unpinned doll first
-      agents.value = data ?? []
+      agents.value = data
       last = { user, agents: agents.value, shownId: current.value?.agentId }
       failed.value = false
     } catch (error) {

@@ -23,7 +23,7 @@ export function createLint(saves: Saves) {
   const result = useLoader(
     async () => {
       await saves.settled()
-      return readList(await api.story.lint(saves.draft()))
+      return await api.story.lint(saves.draft())
     },
     { onError: () => showToast(t('story.lintFail'), { icon: 'error' }) },
   )
