@@ -33,7 +33,7 @@ function createItemList(
   lacksDetails: (entry: VaultItem) => boolean,
 ) {
   const items = shallowRef<VaultItem[]>()
-  /** What each item's entry was, by id. */
+  /** The entry that each item was read from, by id. */
   const sources = new Map<string, string>()
   const onScreen = new Set<Id>()
   /** Why the loading of details has stopped; the next load resumes it. */
@@ -115,6 +115,11 @@ function createItemList(
         failed: computed(() => loader.failed || !!detailsError.value),
         error: computed(() => loader.error ?? detailsError.value),
         load: () => loader.load(),
+        /** Loads the details anew too, which may have changed on another device. */
+        reload() {
+          sources.clear()
+          return loader.load()
+        },
         update,
       })
     },

@@ -16,7 +16,7 @@ export interface Entry {
   key: string
   item: VaultItem
   total: number
-  /** False until the total is known. */
+  /** Also until the details tell, so that the card need not grow. */
   hasMoney: boolean
   searchText: string
 }
@@ -35,7 +35,7 @@ function toEntry(item: VaultItem): Entry {
     key: String(item.id),
     item,
     total: vaultMoneySummary(item).total,
-    hasMoney: !item.isPartial && deriveVaultModules(item).some(module => module !== '出手'),
+    hasMoney: item.isPartial || deriveVaultModules(item).some(module => module !== '出手'),
     searchText: words.join('\n').toLowerCase(),
   }
 }
