@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { createServer, type IncomingMessage, type Server } from 'node:http'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { fileURLToPath } from 'node:url'
 import { getRequestListener, type HttpBindings } from '@hono/node-server'
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
 import { Hono, type Context } from 'hono'
 import { cors } from 'hono/cors'
 import { WebSocketServer, type WebSocket } from 'ws'
@@ -73,8 +74,17 @@ interface Script {
   status?: number
   /** Milliseconds before the reply. */
   delay?: number
-  /** Closes the connection without a reply. */
+  /** Closes the connection without a reply; the handler does not run. */
   drop?: boolean
+  /** The handler runs, but its reply breaks off. */
+  lose?: boolean
+}
+
+/** Without its headers, the browser would send the request again by itself. */
+function breakOff(reply: ServerResponse) {
+  reply.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': 99 })
+  reply.write('{', () => reply.destroy())
+  return RESPONSE_ALREADY_SENT
 }
 
 export interface ServiceOptions {
@@ -177,6 +187,7 @@ export class Service {
           context,
         }
         const data = await handler({ ...call, state: this.state, service: this } as unknown as CallTo<R>)
+        if (script?.lose) return breakOff(context.env.outgoing)
         return data instanceof Response ? data : context.json({ code: 0, msg: 'success', data: data ?? null })
       } catch (error) {
         if (error instanceof Refusal)

@@ -77,13 +77,14 @@ const voiceprints = '/pages/voiceprint/index'
 const ofDoll = `${voiceprints}?agentId=2001`
 
 test.each([
-  ['the same user', 'demo@quenvale.test', ofDoll],
-  ['another user', 'friend@quenvale.test', voiceprints],
-])('after an expired login, %s (%s) returns to %s', async (_, email, url) => {
+  ['the same user', 'demo@quenvale.test', ['/', ofDoll]],
+  ['another user', 'friend@quenvale.test', ['/']],
+])('after an expired login, %s (%s) finds %j', async (_, email, pages) => {
   const { page, service } = await openApp({ route: ofDoll, storage: { token: 'expired' } })
   await button(topPage(page), '登录').click()
   await signInByEmail(page, service, email)
-  await expect.poll(() => page.evaluate(() => history.state.pages)).toEqual([url])
+  await expect.poll(() => page.evaluate(() => history.state.pages)).toEqual(pages)
+  await waitForPage(page, pages.at(-1) === '/' ? 'pages/home/index/index' : 'pages/voiceprint/index')
 })
 
 test('a chat whose login has expired offers the login, and connects again afterwards', async () => {

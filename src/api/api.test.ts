@@ -24,6 +24,10 @@ const shell = vi.hoisted(() => ({
 const fakePage = (route: Route) => ({ route, record: routeTable[route], hooks: { unload: [] } })
 const closeTopPage = () => shell.pages.pop()!.hooks.unload.forEach(run => run())
 vi.mock('@/shell/pages', () => ({
+  pageStack: {
+    find: (test: (page: FakePage) => boolean) => shell.pages.find(test),
+    some: (test: (page: FakePage) => boolean) => shell.pages.some(test),
+  },
   topPage: () => shell.pages.at(-1),
   openPage: async (route: Route) => void shell.pages.push(fakePage(route)),
   restartAt: async (route: Route) => void (shell.pages = [fakePage(route)]),

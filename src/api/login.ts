@@ -2,7 +2,7 @@ import { CircleUserRound } from 'lucide-vue-next'
 import { askConfirm } from '@/shell/dialogs'
 import { sinceTap } from '@/shell/double-tap'
 import { currentLoading } from '@/shell/loading'
-import { addHook, openPage, topPage, type Page } from '@/shell/pages'
+import { addHook, openPage, pageStack, topPage, type Page } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 
@@ -16,19 +16,23 @@ const callers = new WeakSet<Page>()
 /** Whether something on this page goes on after the login. */
 export const isAwaitingLogin = (page: Page) => callers.has(page)
 
-/**
- * Opens the login page over the open ones, which keep their state. Resolves when it has closed: to true when a user is
- * signed in.
- */
+const isSignedIn = () => userStore.isLoggedIn() && !userStore.state.isExpired
+
+/** Resolves when the open login page has closed: to true when a user is signed in. */
+async function loginClosed(): Promise<boolean> {
+  const hooks = pageStack.find(({ route }) => route === loginRoute)?.hooks
+  if (hooks) await new Promise<void>(resolve => addHook(hooks.unload, resolve))
+  return isSignedIn()
+}
+
+/** Opens the login page over the open ones, which keep their state. True when a user is signed in afterwards. */
 export async function openLogin(): Promise<boolean> {
   const caller = topPage()
   await openPage(loginRoute)
-  const page = topPage()
-  if (page?.route !== loginRoute) return false
   if (caller) callers.add(caller)
-  await new Promise<void>(resolve => addHook(page.hooks.unload, resolve))
+  const result = await loginClosed()
   if (caller) callers.delete(caller)
-  return userStore.isLoggedIn() && !userStore.state.isExpired
+  return result
 }
 
 /** Asks first, then opens the login page. True when a user is signed in afterwards. */
@@ -47,7 +51,7 @@ export async function offerLogin({ content = question } = {}): Promise<boolean> 
  * the action goes on after it.
  */
 export const requireLogin = async (offer?: Parameters<typeof offerLogin>[0]): Promise<boolean> =>
-  userStore.isLoggedIn() || offerLogin(offer)
+  isSignedIn() || offerLogin(offer)
 
 // ---- a login that has expired ------------------------------------------------------------------------
 
@@ -75,6 +79,9 @@ export const isAwaitedByUser = (): boolean =>
 /** The login that all refused requests wait for. */
 let renewal: Promise<boolean> | undefined
 
+const askForLogin = () =>
+  topPage()?.record.login ? openLogin() : offerLogin({ content: t('errors.unauthorized') })
+
 /**
  * Takes a token that the service has refused, and waits until the login is renewed if the user may be asked for that.
  * The top page stays as it is. A page that needs a login opens the login page without a question, but not again after
@@ -87,10 +94,9 @@ export async function renewLogin(
   if (token !== userStore.state.token) return 'renewed'
   const isRequired = !!topPage()?.record.login && !userStore.state.isExpired
   userStore.expire(token)
-  if (!renewal && !isAwaited && !isRequired) return 'unasked'
-  renewal ??= (
-    topPage()?.record.login ? openLogin() : offerLogin({ content: t('errors.unauthorized') })
-  ).finally(() => (renewal = undefined))
+  const isOpen = pageStack.some(({ route }) => route === loginRoute)
+  if (!renewal && !isAwaited && !isRequired && !isOpen) return 'unasked'
+  renewal ??= (isOpen ? loginClosed() : askForLogin()).finally(() => (renewal = undefined))
   if (await renewal) return 'renewed'
   declinedAt = performance.now()
   return 'declined'

@@ -131,15 +131,21 @@ export function runHooks<Args extends unknown[]>(hooks: ((...args: Args) => void
   }
 }
 
-let shown: Page | undefined
+const shown = shallowRef<Page>()
 let foreground = true
+
+/** Returns whether the calling page is on screen: on top, and the app in the foreground. Reactive. */
+export function useOnScreen(): () => boolean {
+  const page = inject(pageKey, undefined)
+  return () => page === shown.value
+}
 
 function updateShown() {
   const top = topPage()
   const next = foreground && top?.mounted ? top : undefined
-  if (next === shown) return
-  const before = shown
-  shown = next
+  const before = shown.value
+  if (next === before) return
+  shown.value = next
   if (before) runHooks(before.hooks.hide)
   if (next) runHooks(next.hooks.show)
 }
@@ -232,7 +238,7 @@ async function loadTop(pages: Page[]): Promise<boolean> {
   } catch (error) {
     console.warn('[pages] code failed to load', describeError(error))
     const top = topPage()
-    setup.onLoadFailure(() => enqueue(async () => top === topPage() && syncHistory(pages.map(storedUrlOf))))
+    setup.onLoadFailure(error, () => enqueue(async () => top === topPage() && syncHistory(pages.map(storedUrlOf))))
     return false
   } finally {
     pageLoading.value = false
@@ -248,8 +254,8 @@ async function changeStack(from: number, added: Page[], motion: Motion): Promise
   pageMotion.value = motion
   const removed = pageStack.splice(from, pageStack.length - from, ...added)
   for (const page of removed.reverse()) {
-    if (page === shown) {
-      shown = undefined
+    if (page === shown.value) {
+      shown.value = undefined
       runHooks(page.hooks.hide)
     }
     runHooks(page.hooks.unload)
@@ -454,7 +460,7 @@ export interface PagesSetup {
   /** Returns the page URL that a typed or linked URL may open. */
   resolveLink: (url: string) => string | undefined
   /** A page's code did not load. After `prepareReload`, a reload starts on that page. */
-  onLoadFailure: (prepareReload: () => Promise<unknown>) => void
+  onLoadFailure: (error: unknown, prepareReload: () => Promise<unknown>) => void
   /** Asks whether these pages may close; undefined if they hold no unsaved work. */
   askToDiscard: (pages: Page[]) => Promise<boolean> | undefined
 }

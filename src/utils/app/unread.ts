@@ -1,5 +1,6 @@
 import { reactive, readonly, watch } from 'vue'
 import { api } from '@/api'
+import { inBackground } from '@/api/login'
 import { emitAppEvent, onAppEvent } from '@/shell/events'
 import { userStore } from '@/store/user'
 
@@ -12,7 +13,7 @@ async function ask<Data>(call: () => Promise<{ data: Data }>, take: (data: Data)
   const { id } = userStore.state.userInfo
   if (!id) return
   try {
-    const { data } = await call()
+    const { data } = await inBackground(call)
     if (userStore.state.userInfo.id === id) take(data)
   } catch {}
 }

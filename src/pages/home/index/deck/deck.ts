@@ -73,7 +73,10 @@ export function createDeck(firstId = '') {
   if (known) holdRequests(Promise.race([nextPaint(), wait(1000)]))
   const agents = shallowRef<AgentRecord[]>(known?.agents ?? [])
   const loading = ref(userStore.isLoggedIn() && !known)
-  const failed = ref(false)
+  /** Why there are no dolls to show. */
+  const failure = shallowRef<unknown>()
+  /** The latest request, while it runs. */
+  let request: object | undefined
 
   const dolls = computed(() => orderDeck(agents.value, pinnedAgentIds.value))
 
@@ -106,28 +109,34 @@ export function createDeck(firstId = '') {
   async function load() {
     if (!userStore.isLoggedIn()) {
       agents.value = []
-      loading.value = failed.value = false
+      loading.value = false
+      failure.value = undefined
       return
     }
+    const own = (request = {})
     const user = userStore.storageId()
     const { pins, list } = prefetched ?? requestDolls()
     prefetched = undefined
     try {
       const { data } = await list
       if (loading.value) await Promise.race([pins, wait(500)]) // avoids showing an unpinned doll first
+      if (own !== request) return
       agents.value = data
       last = { user, agents: agents.value, shownId: current.value?.agentId }
-      failed.value = false
+      failure.value = undefined
     } catch (error) {
-      failed.value = !agents.value.length
-      showFailure(error, t('home.getAgentListFailed'))
+      if (own !== request) return
+      failure.value = agents.value.length ? undefined : error
+      if (agents.value.length) showFailure(error, t('home.getAgentListFailed'))
     }
+    request = undefined
     loading.value = false
   }
 
   function change(agentId: string, edit: (agent: AgentRecord) => AgentRecord[]) {
     agents.value = agents.value.flatMap(agent => (agentIdOf(agent) === agentId ? edit(agent) : agent))
     if (last) last.agents = agents.value
+    if (request) void load() // the running request may return the list from before the change
   }
 
   return {
@@ -137,7 +146,7 @@ export function createDeck(firstId = '') {
     current,
     position,
     loading,
-    failed,
+    failure,
     neighbour,
     load,
     retry() {

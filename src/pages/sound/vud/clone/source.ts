@@ -1,6 +1,5 @@
 import { useObjectUrl } from '@vueuse/core'
 import { getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
-import { stopSound } from '@/features/voice/sound'
 import { pickFiles } from '@/platform/files'
 import { Recording } from '@/platform/recorder'
 import { onPageHide } from '@/shell/pages'
@@ -52,7 +51,6 @@ export function createSource() {
   const startRecording = exclusive(busy, async () => {
     if (!(await ensurePermission('record')) || !isWanted()) return
     clear()
-    stopSound()
     recording.value = new Recording({ bitrate: 96, onLevel: value => (level.value = value), onError: fail })
     counter.start(1000, tick)
   })

@@ -20,6 +20,8 @@ import { useClosePage } from '@/shell/pages'
 import type { PageQuery } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import {
   createMakeupEdit,
   toMakeupEntry,
@@ -51,9 +53,25 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
       photos.value = toPhotos(item.images)
       tagRows.value = Object.entries(item.tags).map(([k, v]) => ({ k, v: String(v ?? '') }))
       makeupEdits.value = item.makeup.map(createMakeupEdit)
+      work.markSaved()
     },
   )
+  const work = useUnsavedWork({
+    read: () => ({
+      form: form.value,
+      paths: toPaths(photos.value).filter(Boolean),
+      tagRows: tagRows.value,
+      makeupEdits: makeupEdits.value,
+    }),
+    restore(data) {
+      form.value = data.form
+      photos.value = toPhotos(data.paths)
+      tagRows.value = data.tagRows
+      makeupEdits.value = data.makeupEdits
+    },
+  })
   if (editId) void loader.load()
+  else work.markSaved()
   const isReady = computed(() => !editId || !!loader.data)
 
   const pickDeadline = () =>
@@ -143,11 +161,12 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
         editId ? api.vault.updateItem(editId, payload) : api.vault.createItem(payload)
       const reply = await withLoading(t('vault.toast.saving'), queueWrite(request))
       showSavedItem(editId ?? reply.data!, payload)
+      work.markSaved()
       showToast(t(editId ? 'vault.form.savedEdit' : 'vault.form.savedNew'), { icon: 'success' })
       closePage({ after: 700 })
-    } catch {
+    } catch (error) {
       locked = false
-      showToast(t('vault.toast.saveFailed'), { icon: 'error' })
+      showFailure(error, t('vault.toast.saveFailed'))
     }
   }
 
