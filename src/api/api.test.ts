@@ -151,7 +151,7 @@ test.each([
 test.each([
   [['a'], ['a'], undefined],
   [{ list: ['a'], total: '5' }, ['a'], 5],
-  [{ list: null, records: ['a'] }, ['a'], undefined],
+  [{ list: null, records: ['a', null] }, ['a'], undefined],
   [null, [], undefined],
   ['a', [], undefined],
   [{ list: 'a', total: {} }, [], 0],

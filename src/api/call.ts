@@ -27,10 +27,10 @@ export interface PageQuery {
 /** The forms in which the service sends a list: bare, or in a page with its rows under either name. */
 export type Listed<Item> = Item[] | (Partial<Page<Item>> & { records?: Item[] }) | null | undefined
 
-/** The one reader of these forms. Anything else is an empty list. */
+/** The one reader of these forms. Anything else is an empty list, and an empty row is left out. */
 export function readPage<Item>(data: Listed<Item>): Page<Item> {
   const page = Array.isArray(data) ? { list: data } : { ...data }
-  const list = [page.list, page.records].find(Array.isArray) ?? []
+  const list = ([page.list, page.records].find(Array.isArray) ?? []).filter(row => row != null)
   return { ...page, list, total: page.total == null ? undefined : Number(page.total) || 0 }
 }
 

@@ -40,7 +40,14 @@ function createItemList(
   const detailsError = shallowRef<unknown>()
   let pageCount = 0
 
-  const update = (change: (item: VaultItem) => VaultItem) => void (items.value = items.value?.map(change))
+  /** The next load reads the changed items anew, whatever has become of the change. */
+  function update(change: (item: VaultItem) => VaultItem) {
+    items.value = items.value?.map(item => {
+      const changed = change(item)
+      if (changed !== item) sources.delete(String(item.id))
+      return changed
+    })
+  }
 
   function nextBatch() {
     const partial = pageCount ? items.value!.filter(item => item.isPartial) : []
@@ -52,8 +59,8 @@ function createItemList(
     try {
       for (let batch = nextBatch(); batch.length; batch = nextBatch()) {
         const loaded = await readAfterWrites(() => Promise.all(batch.map(fetchDetails)))
-        const byId = new Map(loaded.map(item => [String(item.id), item]))
-        update(item => byId.get(String(item.id)) ?? item)
+        const detailed = new Map(batch.map(({ id }, index) => [id, loaded[index]]))
+        items.value = items.value!.map(item => detailed.get(item.id) ?? item)
         hasFailed ||= loaded.some(item => item.detailsFailed)
       }
     } catch (error) {
@@ -83,10 +90,9 @@ function createItemList(
     update,
     /** Shows a saved item before the service has listed it. */
     put(item: VaultItem) {
-      sources.delete(String(item.id))
-      const others = items.value?.filter(({ id }) => !sameId(id, item.id))
-      if (others?.length === items.value?.length) items.value = others && [item, ...others]
-      else update(other => (sameId(other.id, item.id) ? item : other))
+      if (items.value?.some(({ id }) => sameId(id, item.id)))
+        update(other => (sameId(other.id, item.id) ? item : other))
+      else items.value = items.value && [item, ...items.value]
     },
     remove: (id: Id) => void (items.value = items.value?.filter(item => !sameId(item.id, id))),
     /** Has the details of an item in view loaded before others. */
