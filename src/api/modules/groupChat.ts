@@ -81,7 +81,7 @@ export const groupChat = {
     listCall<GroupHistoryItem, PageQuery>()('GET /app/group-chat/sessions/{sessionId}/messages'),
     ({ data }) => data,
   ),
-  sendText: call<GroupTurnResult | null>()(
+  sendText: call<GroupTurnResult | null>({ timeout: 60_000 })(
     'POST /app/group-chat/sessions/{sessionId}/text',
     omitEmpty<Reply & { content: string }>,
   ),
@@ -108,7 +108,7 @@ export const groupChat = {
       ids,
     }),
   ),
-  regenerate: call<GroupTurnResult | null>()(
+  regenerate: call<GroupTurnResult | null>({ timeout: 60_000 })(
     'POST /app/group-chat/sessions/{sessionId}/regenerate',
     omitEmpty<Reply & { messageId: Id }>,
   ),
