@@ -14,8 +14,8 @@ import { vaultLoads } from './loaders'
 import { fetchVaultItem } from './requests'
 import { readAfterWrites } from './write-queue'
 
-/** Few enough that pictures and the user's own requests need not wait long. */
-const batchSize = 12
+/** Few enough that scrolling stays smooth, and that pictures and taps need not wait long. */
+const batchSize = 6
 
 /** Rejects without an answer. When the service refuses an item's details, its list entry has to do. */
 const fetchDetails = (entry: VaultItem) =>
