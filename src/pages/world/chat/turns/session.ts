@@ -1,9 +1,11 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, customRef, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
+import { requireLogin } from '@/api/login'
 import { useOnScreen } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import type { PageQuery } from '@/shell/routes'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import {
   AppChatClient,
@@ -119,6 +121,13 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     { flush: 'sync' },
   )
 
+  // A socket cannot wait for a new login, as a request does.
+  watch(
+    () => userStore.state.isExpired,
+    isExpired => isExpired && isInFront.value && void resume(),
+    { immediate: true },
+  )
+
   function noteFailure(error: unknown) {
     lastConnectionError.value = formatConnectionError(error) || lastConnectionError.value
   }
@@ -181,9 +190,9 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
 
   const canTapRetry = computed<boolean>(() => statusClass.value === 'offline' && !quota.isClosed)
 
-  /** Reconnects after a final close. */
-  function resume() {
-    if (trial.trialEnded || client?.isReady) return
+  /** Reconnects after a final close, with a new login if the old one has expired. */
+  async function resume() {
+    if (trial.trialEnded || client?.isReady || !(await requireLogin())) return
     lastConnectionError.value = ''
     client?.connect()
   }

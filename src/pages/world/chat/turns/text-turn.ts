@@ -59,7 +59,7 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     if (quota.isClosed) return false
     if (session.connState === 'ready') return true
     showToast(session.connectionUnavailableText())
-    session.revive()
+    void session.resume()
     return false
   }
 
