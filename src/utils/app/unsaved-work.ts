@@ -17,8 +17,8 @@ function writeCopy(url: string, data?: unknown) {
 }
 
 interface UnsavedWork<Data> {
-  /** Everything that the user can enter, as JSON. */
-  read: () => Data
+  /** Everything that the user can enter, as JSON; undefined while there is nothing to edit, as during a load. */
+  read: () => Data | undefined
   /** Puts such data back into the page. */
   restore: (data: Data) => void
 }
@@ -34,16 +34,22 @@ export function useUnsavedWork<Data>({ read, restore }: UnsavedWork<Data>) {
   const page = usePage()
   let saved: string | undefined
 
-  const isDirty = () => saved !== undefined && JSON.stringify(read()) !== saved
-  const writeOwnCopy = () =>
-    saved !== undefined && writeCopy(storedUrlOf(page), isDirty() ? read() : undefined)
+  const isDirty = () => saved !== undefined && ![saved, undefined].includes(JSON.stringify(read()))
+  function dropOwnCopies() {
+    for (const url of [storedUrlOf(page), ...page.formerUrls]) writeCopy(url)
+  }
+  function writeOwnCopy() {
+    if (saved === undefined) return
+    dropOwnCopies()
+    if (isDirty()) writeCopy(storedUrlOf(page), read())
+  }
 
   page.hooks.unsaved.push(isDirty)
   useAppEvent('app:hide', writeOwnCopy)
   addEventListener('pagehide', writeOwnCopy)
   onPageUnload(() => {
     removeEventListener('pagehide', writeOwnCopy)
-    writeCopy(storedUrlOf(page))
+    dropOwnCopies()
   })
 
   function markSaved() {
@@ -51,9 +57,14 @@ export function useUnsavedWork<Data>({ read, restore }: UnsavedWork<Data>) {
     saved = JSON.stringify(read())
     const copy = isFirst ? readCopies()[storedUrlOf(page)] : undefined
     if (copy !== undefined) restore(copy as Data)
-    else writeCopy(storedUrlOf(page))
+    else dropOwnCopies()
   }
-  return { isDirty, markSaved }
+  return {
+    isDirty,
+    markSaved,
+    /** For a page that goes on to another record: whether what is unsaved may be dropped. Asks only if there is any. */
+    mayDiscard: async () => (await askToDiscard([page])) ?? true,
+  }
 }
 
 /** Also for a page that has not been shown since a reload. */
