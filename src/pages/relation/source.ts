@@ -5,7 +5,6 @@ import { describeError } from '@/platform/log'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { showFailure } from '@/utils/app/failure'
-import type { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { ensureDeleted } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
@@ -40,7 +39,7 @@ async function fetchGraph(doll: RelationAgentItem) {
 /** Every exchange with the service. `history.graph` is set only while it holds the chosen doll's own graph. */
 export function useGraphSource(
   history: History,
-  work: ReturnType<typeof useUnsavedWork>,
+  work: { markSaved: () => void },
   wantedId: string | undefined,
   onSelect: (agentId: string) => void,
 ) {

@@ -1,5 +1,5 @@
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
-import { askConfirm } from '@/shell/dialogs'
+import { askConfirm, type ConfirmOptions } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
 import { onPageUnload, storedUrlOf, usePage, type Page } from '@/shell/pages'
 import { t } from '@/texts'
@@ -19,19 +19,24 @@ function writeCopy(url: string, data?: unknown) {
 interface UnsavedWork<Data> {
   /** Everything that the user can enter, as JSON; undefined while there is nothing to edit, as during a load. */
   read: () => Data | undefined
-  /** Puts such data back into the page. */
-  restore: (data: Data) => void
+  /** Puts such data back into the page. Without it, the work does not outlive a reload. */
+  restore?: (data: Data) => void
+  /** Texts of the page's own for the question whether it may close. */
+  question?: () => ConfirmOptions
 }
+
+const questions = new WeakMap<Page, () => ConfirmOptions>()
 
 /**
  * Says that the calling page holds work which may be unsaved. The shell then asks before it closes the page, keeps the
  * page over a login, and gives the work back after a reload.
  *
  * Call `markSaved` when the page shows what the service has: after loading, or at once for an empty form, and after
- * each save. The first call gives back what a reload has interrupted.
+ * each save, with what was sent if the user could go on typing. The first call gives back what a reload has interrupted.
  */
-export function useUnsavedWork<Data>({ read, restore }: UnsavedWork<Data>) {
+export function useUnsavedWork<Data>({ read, restore, question }: UnsavedWork<Data>) {
   const page = usePage()
+  if (question) questions.set(page, question)
   let saved: string | undefined
 
   const isDirty = () => saved !== undefined && ![saved, undefined].includes(JSON.stringify(read()))
@@ -39,7 +44,7 @@ export function useUnsavedWork<Data>({ read, restore }: UnsavedWork<Data>) {
     for (const url of [storedUrlOf(page), ...page.formerUrls]) writeCopy(url)
   }
   function writeOwnCopy() {
-    if (saved === undefined) return
+    if (saved === undefined || !restore) return
     dropOwnCopies()
     if (isDirty()) writeCopy(storedUrlOf(page), read())
   }
@@ -52,11 +57,11 @@ export function useUnsavedWork<Data>({ read, restore }: UnsavedWork<Data>) {
     dropOwnCopies()
   })
 
-  function markSaved() {
+  function markSaved(data = read()) {
     const isFirst = saved === undefined
-    saved = JSON.stringify(read())
+    saved = JSON.stringify(data)
     const copy = isFirst ? readCopies()[storedUrlOf(page)] : undefined
-    if (copy !== undefined) restore(copy as Data)
+    if (copy !== undefined) restore?.(copy as Data)
     else dropOwnCopies()
   }
   return {
@@ -82,5 +87,6 @@ export function askToDiscard(pages: Page[]): Promise<boolean> | undefined {
     cancelText: t('common.unsavedKeep'),
     confirmText: t('common.unsavedDiscard'),
     maskClosable: true,
+    ...questions.get(page)?.(),
   })
 }
