@@ -7,21 +7,28 @@ import { t } from '@/texts'
 
 const reloadPauseMs = 60_000
 
-/** Also replaces a cached index.html. */
-const isServerReachable = () =>
-  fetch(location.pathname, { cache: 'reload' }).then(
-    response => response.ok,
-    () => false,
-  )
+/** Whether a reload would bring the missing code: the server has it, or a new version without it. */
+async function wouldReloadHelp(error: unknown): Promise<boolean> {
+  try {
+    const response = await fetch(location.pathname, { cache: 'reload' }) // also replaces a cached index.html
+    const script = document.querySelector('script[type=module]')?.getAttribute('src') ?? ''
+    const isNewVersion = !(await response.text()).includes(script)
+    const [url] = /https?:\S+\.js/.exec(String((error as Error | undefined)?.message)) ?? [] // not in every browser
+    return response.ok && (isNewVersion || !url || (await fetch(url, { cache: 'reload' })).ok)
+  } catch {
+    return false
+  }
+}
 
 /**
  * A chunk did not load. A new deploy may have removed it, and browsers remember a failed import until the next reload,
- * for which a web view has no button. So the app reloads itself: once, and not while offline or in a call.
+ * for which a web view has no button. So the app reloads itself: once, and not in a call or while that would not help.
+ * Unsaved work is kept, see `useUnsavedWork`.
  */
-export async function recoverFromLoadFailure(prepareReload?: () => Promise<unknown>) {
+export async function recoverFromLoadFailure(error: unknown, prepareReload?: () => Promise<unknown>) {
   if (topPage()) showToast(t('common.networkError'), { icon: 'error' }) // at the start, index.html says it
   const sinceReload = Math.abs(Date.now() - Number(readStorage('codeReloadedAt') ?? 0))
-  if (sinceReload < reloadPauseMs || currentCall.value || !(await isServerReachable())) return
+  if (sinceReload < reloadPauseMs || currentCall.value || !(await wouldReloadHelp(error))) return
   writeStorage('codeReloadedAt', Date.now())
   await prepareReload?.()
   location.reload()
@@ -31,6 +38,6 @@ export async function recoverFromLoadFailure(prepareReload?: () => Promise<unkno
 export function watchLoadFailures() {
   addEventListener('vite:preloadError', ({ payload: error }) => {
     // A task later, because the caller of `import()` gets the error after this event.
-    if (!pageLoading.value) setTimeout(() => isIgnoredLoadFailure(error) || recoverFromLoadFailure())
+    if (!pageLoading.value) setTimeout(() => isIgnoredLoadFailure(error) || recoverFromLoadFailure(error))
   })
 }

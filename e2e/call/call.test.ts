@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { waitForTransient, openApp } from '../support'
+import { allowanceOf } from '../../service/chat/allowance'
+import { expectToast, openApp, waitForPage, waitForTransient } from '../support'
 
 /** Records the output level of the app and the microphone streams that it opens. */
 const watchSound = (page: Page) =>
@@ -32,11 +33,17 @@ const microphone = (page: Page) =>
     return `${readyState} ${enabled ? 'open' : 'muted'}`
   })
 const status = (page: Page) => page.locator('.call-page .status').textContent()
-const control = (page: Page, name: string) => page.locator('.call-page').getByRole('button', { name })
+const control = (page: Page, name: string | RegExp) =>
+  page.locator('.call-page').getByRole('button', { name })
 
 /** Starts a call from the home page. */
-async function callDoll() {
-  const app = await openApp({ prepare: watchSound })
+async function callDoll(callSeconds = 600) {
+  const app = await openApp({
+    async prepare(page, service) {
+      allowanceOf(service).callSeconds = callSeconds
+      await watchSound(page)
+    },
+  })
   await app.page.locator('[data-guide=call]').click()
   await expect.poll(() => status(app.page)).toMatch(/^\d\d:\d\d$/)
   return app
@@ -84,6 +91,21 @@ test('a double tap on the bubble opens one call page', async () => {
   await page.goBack()
   await page.locator('.call-page').waitFor({ state: 'detached' })
   expect(await microphone(page)).toBe('live muted')
+})
+
+test('time that runs out behind the membership page is reported, and the next call is a new one', async () => {
+  const { page, service } = await callDoll(100)
+  await control(page, /通话不限时/).click()
+  await waitForPage(page, 'pages/member/index')
+  await expectToast(page, '今日通话时长已用完', async () => (allowanceOf(service).callSeconds = 1))
+  await page.goBack()
+  await expect.poll(() => status(page)).toBe('今日额度已用完')
+  await page.goBack()
+  await page.locator('.call-page').waitFor({ state: 'detached' })
+
+  allowanceOf(service).callSeconds = 100
+  await page.locator('[data-guide=call]').click()
+  await expect.poll(() => status(page)).toMatch(/^\d\d:\d\d$/)
 })
 
 test('a dropped socket reconnects, and a reload starts no call', async () => {

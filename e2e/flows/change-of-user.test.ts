@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allAgents } from '../../service/agents'
 import { sendMessage } from '../../service/messages/messages'
-import { button, openApp, topPage, waitForPage } from '../support'
+import { button, dialog, openApp, topPage, waitForPage } from '../support'
 import type { Opened } from '../support/app'
 import { signInByEmail } from '../support/captcha'
 import { urlOf } from './routes'
@@ -33,12 +33,12 @@ async function signOut({ page, go }: Opened) {
 async function letLoginExpire({ page, service, go }: Opened) {
   service.user.cancelled = true
   await go('/pages/wa/detail/index')
-  await button(topPage(page), '登录').click()
+  await button(dialog(page, '请先登录'), '登录').click()
 }
 
 test.each([
   ['signed out', signOut, 'pages/home/index/index'],
-  ['lost the login', letLoginExpire, 'pages/wa/detail/index'],
+  ['lost the login', letLoginExpire, 'pages/home/index/index'],
 ])('the next user finds nothing of one who has %s', async (_, leave, firstPage) => {
   const app = await openApp()
   const { page, service, go } = app

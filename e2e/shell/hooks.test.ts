@@ -37,6 +37,14 @@ test('the keyboard cannot press a button under the loading mask', async () => {
   expect(await page.locator('output').textContent()).toBe('0 show,save')
 })
 
+test('a page that cannot be rendered offers a retry and the way back', async () => {
+  const { page, takeProblems } = await openApp(harness('Broken'))
+  await page.getByRole('button', { name: '返回' }).waitFor()
+  await page.getByRole('button', { name: '重试' }).click()
+  await page.getByRole('button', { name: 'works' }).waitFor()
+  expect(takeProblems()).toEqual([expect.stringContaining('broken')])
+})
+
 test('an error in a component and an unknown call are reported to the test', async () => {
   const { page, takeProblems } = await openApp(harness('Hooks'))
   await page.getByRole('button', { name: 'scroll' }).waitFor()

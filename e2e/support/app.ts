@@ -55,7 +55,7 @@ export interface AppOptions {
 }
 
 /** The log tags of Vue's error handler and of the shell's guards around page hooks and event listeners. */
-const caughtError = /^\[(GlobalVueError|pages|events)\]/
+const caughtError = /^\[(GlobalVueError|pages|events|loader)\]/
 
 /** Runs in the page: adds the entry that src/shell/history.ts would write, and arrives there as by "forward". */
 export function pushPage(url: string) {

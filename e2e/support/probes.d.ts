@@ -8,4 +8,6 @@ interface Window {
   callOutput?: AnalyserNode
   /** For each played sound, whether it was audible. */
   sounds: string[]
+  /** Every media element that was played. */
+  players: Set<HTMLMediaElement>
 }

@@ -1,3 +1,4 @@
+import { takeFocus, voiceEnded, voiceStarted, type Speaker } from './audio-focus'
 import { returnAudioElement, takeAudioElement } from './audio-elements'
 import { nativePlugin } from './host'
 
@@ -47,11 +48,17 @@ export class AudioPlayer {
   private volume?: number
   private gain?: GainNode
 
-  constructor(readonly src: string) {
+  constructor(
+    readonly src: string,
+    private readonly owner: Speaker | 'music',
+  ) {
     const audio = (this.audio = takeAudioElement())
     audio.src = src
     audio.onplay = () => this.emit('play')
-    audio.onpause = () => this.emit('pause')
+    audio.onpause = () => {
+      voiceEnded(this)
+      this.emit('pause')
+    }
     audio.onended = () => this.emit('ended')
     audio.onerror = () => this.fail(audio.error!)
     audio.ontimeupdate = audio.ondurationchange = () =>
@@ -63,7 +70,12 @@ export class AudioPlayer {
     return this
   }
 
+  /** Does nothing but stop the owner when nothing may start now. */
   play() {
+    if (this.owner !== 'music') {
+      if (!takeFocus(this.owner)) return
+      voiceStarted(this)
+    }
     prepareRoute()
     this.failed = false
     if (this.gain) this.resumeContext()
@@ -113,6 +125,7 @@ export class AudioPlayer {
     const { audio } = this
     if (!audio) return
     this.audio = undefined
+    voiceEnded(this)
     this.listeners.clear()
     audio.pause()
     audio.removeAttribute('src')
@@ -145,6 +158,7 @@ export class AudioPlayer {
   private fail(error: MediaError | Error) {
     if (this.failed) return
     this.failed = true
+    voiceEnded(this)
     this.emit('error', error)
   }
 

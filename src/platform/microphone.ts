@@ -1,3 +1,4 @@
+import { startSilence } from './audio-focus'
 import workletUrl from './call-worklet.ts?worker&url'
 
 export interface MicrophoneOptions {
@@ -8,6 +9,8 @@ export interface MicrophoneOptions {
   channels?: number
   /** Echo cancellation, without which the microphone picks up what the app plays. */
   aec?: boolean
+  /** Silences the app while the microphone is open. */
+  exclusive?: boolean
   /** 16-bit samples, and the level of what `node` played meanwhile. */
   onFrame(frame: ArrayBuffer, playedLevel: number): void
   /** The system or another app took the microphone. */
@@ -21,10 +24,12 @@ export class Microphone {
   private stream?: MediaStream
   private port?: MessagePort
   private muted = false
+  private readonly endSilence?: () => void
   private readonly resume = () => void this.context.resume().catch(() => {})
 
   constructor(private readonly options: MicrophoneOptions) {
     this.context = new AudioContext({ sampleRate: options.sampleRate })
+    if (options.exclusive) this.endSilence = startSilence()
   }
 
   /** Returns the worklet node, or undefined if the microphone was closed meanwhile. */
@@ -78,6 +83,7 @@ export class Microphone {
     if (this.port) this.port.onmessage = null
     this.port?.close()
     removeEventListener('pointerdown', this.resume)
+    this.endSilence?.()
     if (!this.isClosed) void this.context.close()
     this.isClosed = true
   }

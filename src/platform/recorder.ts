@@ -27,6 +27,7 @@ export class Recording {
     this.microphone = new Microphone({
       sampleRate: 16_000,
       frameMs: 60,
+      exclusive: true,
       onFrame: frame => {
         onLevel(loudness(new Int16Array(frame)))
         this.encoder.postMessage(frame, [frame])

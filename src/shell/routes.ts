@@ -134,7 +134,7 @@ const routes = {
   'pages/world/story/editor/index': {
     edits: 'id',
     title: 'story.editorTitle',
-    query: { id: 'link', engine: 'app', imported: 'once', unsaved: 'once' },
+    query: { id: 'link', engine: 'app', draft: 'app' },
     bounce: false,
     backSwipe: false,
   },

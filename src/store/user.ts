@@ -1,4 +1,4 @@
-import { reactive, readonly } from 'vue'
+import { reactive, readonly, ref } from 'vue'
 import { clientAppVersion } from '@/config'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
@@ -109,12 +109,12 @@ const accountKeys = [
 ]
 
 /** Counts the users who have used the app since it started. A login that is renewed by the same user is one. */
-let userCount = 0
+const userCount = ref(0)
 
 /** Clears the login on this device. The language and "hasLoggedInBefore" stay. */
 function clearAuth() {
   if (state.token) {
-    userCount++
+    userCount.value++
     for (const key of accountKeys) removeStorage(key)
   }
   state.token = ''
@@ -149,7 +149,7 @@ export const userStore = {
   isSelf: (userId?: string | number | null) =>
     state.token !== '' && !!userId && String(userId) === String(state.userInfo.id ?? state.userInfo.userId),
   /** Changes when a user signs out, and when somebody else signs in after a login has expired. */
-  userCount: () => userCount,
+  userCount: () => userCount.value,
   /** The user's part of per-user storage keys. */
   storageId: (signedOut = 'guest') =>
     String(state.userInfo.id ?? state.userInfo.userId ?? state.userInfo.username ?? signedOut),

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startSilence } from '@/platform/audio-focus'
 import { onAppEvent } from '@/shell/events'
 import { pageStack, type Page } from '@/shell/pages'
 import { callRoute } from '@/shell/routes'
@@ -145,6 +146,13 @@ test.each([
 test.each([
   ['closes the socket', () => FakeSocket.last.break({ code: 1008, reason: 'call_limit: 今日' })],
   [
+    'closes the socket after an error message',
+    () => {
+      FakeSocket.last.say({ type: 'error', message: '今日通话时长已用完' })
+      FakeSocket.last.break({ code: 1008, reason: 'call_limit' })
+    },
+  ],
+  [
     'refuses the next ticket',
     async () => {
       replies = [{ code: 54010, msg: '通话已达上限' }, ...replies]
@@ -152,17 +160,19 @@ test.each([
       await seconds(2)
     },
   ],
-])('the call time is used up when the service %s; a new call needs clear() first', async (_, end) => {
+])('the call time is used up when the service %s, and another doll can be called', async (_, end) => {
   await talk(1)
   await end()
   expect(call()).toMatchObject({ phase: 'exhausted', remainingSec: 0, elapsedSec: 1 })
   expect(sound.stopByJs).toHaveBeenCalledTimes(1)
-  callManager.start({ ...doll, id: '8' })
   callManager.hangup()
-  expect(call()).toMatchObject({ phase: 'exhausted', agent: { id: '7' } })
-  callManager.clear()
-  await talk()
-  expect(call().phase).toBe('in_call')
+  expect(call().phase).toBe('exhausted')
+  replies = [{ code: 0, data: ticket }]
+  callManager.start({ ...doll, id: '8' })
+  await seconds(0)
+  FakeSocket.last.greet()
+  await seconds(0)
+  expect(call()).toMatchObject({ phase: 'in_call', agent: { id: '8' } })
 })
 
 test.each([
@@ -201,9 +211,25 @@ test('responses after hanging up change nothing', async () => {
   expect(FakeSocket.all).toHaveLength(1)
 })
 
-test('without the call page, a toast reports the end and a new call can start', async () => {
+test('while the user records something else, the call is muted both ways', async () => {
   await talk()
-  pageStack.pop()
+  const endSilence = startSilence()
+  expect(sound.setMutedByJs).toHaveBeenLastCalledWith(true)
+  FakeSocket.last.onmessage({ data: new ArrayBuffer(2) })
+  expect(sound.feedPlaybackByJs).not.toHaveBeenCalled()
+  callManager.toggleMute()
+  endSilence()
+  expect(sound.setMutedByJs).toHaveBeenLastCalledWith(true)
+  callManager.toggleMute()
+  expect(sound.setMutedByJs).toHaveBeenLastCalledWith(false)
+})
+
+test.each([
+  ['has closed', () => pageStack.pop()],
+  ['is covered', () => pageStack.push({ route: 'pages/member/index' } as Page)],
+])('when the call page %s, a toast reports the end', async (_, leave) => {
+  await talk()
+  leave()
   sound.startByJs.mock.lastCall![1]({ message: '麦克风被占用' })
   expect(currentToast.value?.title).toBe('麦克风被占用')
   expect(currentCall.value).toBeUndefined()

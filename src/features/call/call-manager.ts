@@ -1,7 +1,8 @@
 import { reactive, watch } from 'vue'
+import { isSilenced } from '@/platform/audio-focus'
 import { setCallActivity } from '@/platform/audio-player'
 import { emitAppEvent, onAppEvent } from '@/shell/events'
-import { pageStack } from '@/shell/pages'
+import { topPage } from '@/shell/pages'
 import { callRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
@@ -17,8 +18,8 @@ function setPhase(call: Call, phase: CallPhase) {
   clearInterval(clock)
   if (phase === 'in_call') clock = setInterval(tick, 1000, call)
   else call.speaking = false
-  if (pageStack.some(page => page.route === callRoute)) return
-  // Without the call page, a toast reports how the call ended.
+  if (topPage()?.route === callRoute) return
+  // Elsewhere, a toast reports how the call ended.
   if (phase === 'exhausted') showToast(t('call.usedUp'), { duration: 2600 })
   else if (phase === 'ended' && call.errorText) showToast(call.errorText)
   else return
@@ -29,6 +30,9 @@ function tick(call: Call) {
   call.elapsedSec++
   if (call.remainingSec > 0) call.remainingSec--
 }
+
+/** While the user records something else, the doll does not hear it. */
+const applyMute = () => session?.setMuted(!!currentCall.value?.muted || isSilenced())
 
 const createHandlers = (call: Call): CallHandlers => ({
   onState(state) {
@@ -82,8 +86,7 @@ export const callManager = {
   },
   hangup() {
     session?.hangup()
-    const call = currentCall.value
-    if (call && call.phase !== 'exhausted') setPhase(call, 'ended')
+    if (isCalling()) setPhase(currentCall.value!, 'ended')
   },
   /** Hangs up if needed and removes the call. */
   clear() {
@@ -92,7 +95,8 @@ export const callManager = {
   },
   toggleMute() {
     const call = currentCall.value
-    if (call) session?.setMuted((call.muted = !call.muted))
+    if (call) call.muted = !call.muted
+    applyMute()
   },
   toggleSpeaker() {
     const call = currentCall.value
@@ -106,6 +110,7 @@ export const callManager = {
 }
 
 setCallActivity(isCalling)
+watch(isSilenced, applyMute, { flush: 'sync' })
 // Otherwise the microphone would stay open after logout.
 watch(userStore.isLoggedIn, isLoggedIn => isLoggedIn || callManager.clear(), { flush: 'sync' })
 onAppEvent('USAGE_MINOR_LIMIT', () => {

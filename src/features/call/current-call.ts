@@ -23,5 +23,6 @@ export interface Call {
 /** The current call, until it is cleared. Only the call manager, which is loaded lazily, changes it. */
 export const currentCall = shallowRef<Call>()
 
-/** Also true for a call whose time is used up, until it is cleared. */
-export const isCalling = () => !!currentCall.value && currentCall.value.phase !== 'ended'
+/** Whether a call is being made or goes on. */
+export const isCalling = () =>
+  !!currentCall.value && !['exhausted', 'ended'].includes(currentCall.value.phase)

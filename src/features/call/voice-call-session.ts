@@ -1,12 +1,13 @@
 import { api } from '@/api'
 import { failureText } from '@/api/http'
 import type { CallPrepareReply } from '@/api/modules/appChat'
+import { isSilenced } from '@/platform/audio-focus'
 import { createCallAudio } from '@/platform/call-audio'
 import { describeError } from '@/platform/log'
 import { isVoiceCallSupported, type CallAudioConfig, type CallAudioError } from '@/platform/voice-call'
 import { t } from '@/texts'
 import { AppChatClient, type ChatClientError } from '@/features/conversation/app-chat-client'
-import { ensurePermission } from '@/utils/app/permissions'
+import { ensurePermission, explainIfDenied } from '@/utils/app/permissions'
 
 export type VoiceCallSessionState = 'idle' | 'requesting' | 'connecting' | 'in_call' | 'ended' | 'error'
 
@@ -84,6 +85,7 @@ export class VoiceCallSession {
   /** Each connection needs a new ticket; the audio stays open across reconnects. */
   private async connect() {
     if (this.isOver) return
+    this.closeSocket()
     const isFirst = this.state === 'requesting'
     const reply = await this.prepare()
     if (this.isOver) return
@@ -107,13 +109,13 @@ export class VoiceCallSession {
       audioParams: { format, sample_rate: sampleRate, channels: 1 },
       autoReconnect: false,
       onStateChange: state => state === 'ready' && void this.listen(client),
-      onAudioFrame: frame => this.play(frame),
+      onAudioFrame: frame => client.isReady && this.play(frame),
       onStt: text => this.handlers.onSubtitle(text, 'me'),
       onTtsSentence: text => this.handlers.onSubtitle(text, 'assistant'),
       onMessage: ({ type, remaining }) => {
         if (type === 'call' && typeof remaining === 'number') this.handlers.onRemaining(remaining)
       },
-      // After an error the client sends nothing more, even if its socket stays open.
+      // After an error the client sends nothing more, even if its socket stays open. If it closes, that tells why.
       onError: () => this.reconnect(),
       onClose: event => this.handleClose(event),
     })
@@ -149,7 +151,9 @@ export class VoiceCallSession {
     client.startListen('realtime')
     try {
       await (this.capture ??= this.openMicrophone())
-    } catch {
+    } catch (error) {
+      if (!this.isOver && explainIfDenied('record', error))
+        return this.fail('PERMISSION_DENIED', t('call.noMicrophone'))
       return this.fail('AUDIO_INIT_FAILED', t('call.microphoneFailed'))
     }
     if (this.client === client && client.isReady) this.setState('in_call')
@@ -164,7 +168,7 @@ export class VoiceCallSession {
 
   private play(frame: ArrayBuffer) {
     if (!frame.byteLength) return
-    if (this.capture) attempt(() => this.audio.feedPlayback(frame))
+    if (this.capture && !isSilenced()) attempt(() => this.audio.feedPlayback(frame))
     this.handlers.onSpeaking(true)
     clearTimeout(this.speakingTimer)
     this.speakingTimer = setTimeout(() => this.handlers.onSpeaking(false), speakingHold)
@@ -177,7 +181,7 @@ export class VoiceCallSession {
 
   /** Retries until connected, within one overall deadline. */
   private reconnect() {
-    this.closeSocket()
+    clearTimeout(this.retryTimer)
     this.lossTimer ??= setTimeout(() => this.fail('WS_ERROR', t('call.lost')), reconnectWindow)
     this.retryTimer = setTimeout(() => void this.connect(), reconnectDelay)
     this.setState('connecting')

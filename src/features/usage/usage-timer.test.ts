@@ -113,8 +113,7 @@ test.each([
 
 test.each([
   ['run', seconds, 900, 900],
-  ['stand still', suspend, 900, 900],
-  ['stand still', suspend, 8 * 3600, 6 * 3600],
+  ['stand still', suspend, 8 * 3600, 60],
 ])('a call in the background counts once, as voice, while timers %s', async (_, pass, away, counted) => {
   const { emit, setCalling } = await launch()
   await seconds(20)
@@ -250,7 +249,22 @@ test.each([
   expect((await launch()).usage().blocked).toBe(blocked)
 })
 
-test('after an expired login nothing is counted, and the next user inherits nothing', async () => {
+test('a child regains no time by signing out and in, or by renewing the login', async () => {
+  quota = minorWith(1000)
+  const { emit, usage, userStore } = await launch()
+  await seconds(100)
+  emit('user-logout')
+  userStore.clearAuth()
+  userStore.setToken('second')
+  emit('user-login')
+  await seconds(100)
+  expect(usage().remainingSeconds).toBe(800)
+  isOffline = true
+  userStore.setToken('renewed')
+  expect(usage().remainingSeconds).toBe(800)
+})
+
+test('after a logout nothing is counted, and the next user inherits nothing', async () => {
   quota = { ...minorWith(0), blocked: true }
   const { emit, enterUsageScene, usage, userStore } = await launch()
   await seconds(100)

@@ -1,7 +1,7 @@
 import { effectScope, watch } from 'vue'
 import { api } from '@/api'
-import { readAccessToken } from '@/api/http'
-import type { UsageEndReason, UsageQuotaReply } from '@/api/modules/usage'
+import { inBackground } from '@/api/login'
+import type { UsageEndReason, UsageQuotaReply, UsageSessionReport } from '@/api/modules/usage'
 import { isCalling } from '@/features/call/current-call'
 import { describeError } from '@/platform/log'
 import { emitAppEvent, onAppEvent } from '@/shell/events'
@@ -29,8 +29,6 @@ export const urgentSeconds = 60
 const reportSeconds = 300
 /** A longer gap between two ticks is sleep, not use. */
 const maxTickSeconds = 60
-/** A call goes on while the phone suspends the page's timers. */
-const maxBackgroundCallSeconds = 6 * 3600
 
 let started = false
 let ticker: ReturnType<typeof setInterval> | undefined
@@ -57,15 +55,16 @@ function reportUsageSession(endReason: UsageEndReason) {
   state.baseUsedSeconds += duration
   Object.assign(state, { sessionSeconds: 0, sessionStartAt: Date.now(), sessionEndAt: 0 })
   persistUsageState()
-  const request = api.usage
-    .reportSession({
-      startAt: new Date(start).toISOString(),
-      endAt: new Date(end).toISOString(),
-      duration,
-      scene: callActive ? 'voice' : 'chat',
-      endReason,
-    })
-    .catch(error => console.warn('[usage] session not reported', endReason, describeError(error)))
+  const report: UsageSessionReport = {
+    startAt: new Date(start).toISOString(),
+    endAt: new Date(end).toISOString(),
+    duration,
+    scene: callActive ? 'voice' : 'chat',
+    endReason,
+  }
+  const request = inBackground(() => api.usage.reportSession(report)).catch(error =>
+    console.warn('[usage] session not reported', endReason, describeError(error)),
+  )
   pendingReports = pendingReports.then(() => request)
 }
 
@@ -75,7 +74,7 @@ export async function syncUsageQuota() {
   reportUsageSession('sync')
   await pendingReports
   if (id !== latestSync || !userStore.isLoggedIn()) return
-  const reply = await api.usage.getQuota().catch(() => undefined)
+  const reply = await inBackground(() => api.usage.getQuota()).catch(() => undefined)
   if (id === latestSync && reply?.data) applyQuota(reply.data)
 }
 
@@ -105,8 +104,7 @@ function applyQuota(quota: UsageQuotaReply) {
 
 function countSinceLastTick() {
   const now = Date.now()
-  const max = callActive && hiddenAt ? maxBackgroundCallSeconds : maxTickSeconds
-  const seconds = Math.min(max, Math.max(0, (now - lastTickAt) / 1000))
+  const seconds = Math.min(maxTickSeconds, Math.max(0, (now - lastTickAt) / 1000))
   lastTickAt = now
   if (state.sessionEndAt) reportUsageSession('carry')
   state.sessionEndAt = 0
@@ -243,10 +241,10 @@ export function startUsageTimer() {
   onAppEvent('app:show', resumeUsageTimer)
   onAppEvent('app:hide', pauseUsageTimer)
   onAppEvent('user-login', () => hiddenAt || resumeUsageTimer())
+  onAppEvent('user-logout', () => reportUsageSession('session_end'))
   effectScope(true).run(() => {
     watch(isCalling, setUsageCallActive, { flush: 'sync' })
-    // Follows the token, because a login that expires ends without a logout.
-    watch(readAccessToken, resetUsageTimer, { flush: 'sync' })
+    watch(userStore.userCount, resetUsageTimer, { flush: 'sync' })
   })
 
   if (!userStore.isLoggedIn()) return clearUsageState()

@@ -1,6 +1,7 @@
-import { effectScope, nextTick } from 'vue'
+import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { currentCall, type Call } from '@/features/call/current-call'
+import { startSilence } from '@/platform/audio-focus'
 import { currentToast, hideToast } from '@/shell/toast'
 import { useClipQueue } from './clip-queue'
 
@@ -33,12 +34,14 @@ const finish = (event = 'ended') => players.findLast(({ state }) => state === 'p
 let scope = effectScope()
 type Message = { clips: string[]; removed?: boolean }
 let queue: ReturnType<typeof useClipQueue<Message>>
+const createQueue = () =>
+  scope.run(() => useClipQueue<Message>({ urlsOf, exists: message => !message.removed }))!
 const urlsOf = vi.fn(async (message: Message) => message.clips)
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   players.length = 0
   scope = effectScope()
-  queue = scope.run(() => useClipQueue<Message>({ urlsOf, exists: message => !message.removed }))!
+  queue = createQueue()
 })
 afterEach(() => {
   scope.stop()
@@ -104,11 +107,29 @@ test('the later of two taps wins, and a tap that plays nothing shows a toast', a
   expect(currentToast.value).not.toBeNull()
 })
 
-test('a call silences the playing reply and the clips that still arrive', async () => {
+test('of two queues, the one that was tapped last speaks, even if its clip arrives first', async () => {
+  const other = createQueue()
+  queue.autoPlay(answer(), 'reply')
+  let arrive!: (clips: string[]) => void
+  urlsOf.mockReturnValueOnce(new Promise(resolve => (arrive = resolve)))
+  const waiting = queue.toggle(answer())
+  await other.toggle(answer('preview'))
+  arrive(['slow'])
+  await waiting
+  expect([state(), queue.playing.value]).toEqual(['reply gone, preview plays', undefined])
+})
+
+test('a recording ends every voice, and none starts until it is over, nor by itself during a call', async () => {
   const reply = answer()
   queue.autoPlay(reply, 'a')
-  currentCall.value = { phase: 'calling' } as Call
-  await nextTick()
+  const endSilence = startSilence()
   queue.autoPlay(reply, 'b')
-  expect(state()).toBe('a gone')
+  await queue.toggle(answer('tapped'))
+  expect([state(), queue.playing.value]).toEqual(['a gone', undefined])
+  endSilence()
+  currentCall.value = { phase: 'calling' } as Call
+  queue.autoPlay(reply, 'c')
+  currentCall.value = undefined
+  queue.autoPlay(reply, 'd')
+  expect(state()).toBe('a gone, d plays')
 })

@@ -1,9 +1,11 @@
-import { getCurrentScope, onScopeDispose, shallowReadonly, shallowRef, watch } from 'vue'
+import { getCurrentScope, shallowReadonly, shallowRef } from 'vue'
 import { isCalling } from '@/features/call/current-call'
+import { takeFocus } from '@/platform/audio-focus'
 import { AudioPlayer } from '@/platform/audio-player'
 import { describeError } from '@/platform/log'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { useSpeaker } from './speaker'
 
 interface Clip<Message> {
   message: Message
@@ -20,13 +22,14 @@ interface ClipQueueOptions<Message> {
   onFailure?(): void
 }
 
-/** Plays voice clips one after another and preloads the next one. Stops when a call starts or its scope ends. */
+/** Plays voice clips one after another and preloads the next one. */
 export function useClipQueue<Message>({
   urlsOf,
   exists = () => true,
   onFailure = () => showToast(t('chat.audioPlayFailed')),
 }: ClipQueueOptions<Message>) {
   const scope = getCurrentScope()!
+  const speaker = useSpeaker(stop)
   const playing = shallowRef<Message>()
   let current: Clip<Message> | undefined
   let queue: Clip<Message>[] = []
@@ -35,6 +38,7 @@ export function useClipQueue<Message>({
   /** The message that the user stopped: its later clips stay silent too. */
   let stopped: Message | undefined
 
+  /** Plays a clip that nobody tapped, or drops it: for example during a call, or when the page is covered. */
   function autoPlay(message: Message, url: string) {
     if (message !== stopped && !isCalling()) enqueue(message, [url])
   }
@@ -43,7 +47,7 @@ export function useClipQueue<Message>({
   async function toggle(message: Message) {
     stopped = playing.value === message ? message : undefined
     stop()
-    if (stopped) return
+    if (stopped || !takeFocus(speaker)) return
     started = message
     const urls = await urlsOf(message)
     if (started !== message || playing.value === message) return // superseded by another tap
@@ -52,13 +56,13 @@ export function useClipQueue<Message>({
   }
 
   function enqueue(message: Message, urls: string[]) {
-    if (!scope.active) return
+    if (!scope.active || !takeFocus(speaker)) return
     queue.push(...urls.map(url => ({ message, url })))
     if (current) load(queue[0])
     else playNext()
   }
 
-  const load = (clip: Clip<Message>) => (clip.player ??= new AudioPlayer(clip.url))
+  const load = (clip: Clip<Message>) => (clip.player ??= new AudioPlayer(clip.url, speaker))
 
   function playNext() {
     current?.player?.destroy()
@@ -82,8 +86,6 @@ export function useClipQueue<Message>({
     current = started = playing.value = undefined
     queue = []
   }
-  watch(isCalling, calling => calling && stop())
-  onScopeDispose(stop)
 
   return { playing: shallowReadonly(playing), autoPlay, toggle, stop }
 }

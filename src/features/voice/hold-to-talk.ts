@@ -4,7 +4,7 @@ import { Recording } from '@/platform/recorder'
 import { vibrateShort } from '@/platform/vibration'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { ensurePermission } from '@/utils/app/permissions'
+import { ensurePermission, explainIfDenied } from '@/utils/app/permissions'
 import { useTimer } from '@/utils/async/timer'
 
 /** Sliding up further than this, in px, cancels the recording. */
@@ -17,8 +17,6 @@ export interface HoldToTalkOptions {
   maxMs?: number
   /** Text keys of the toasts. */
   texts: { tooShort: string; noMicrophone: string; failed: string }
-  /** Called before the microphone opens: stop playback here. */
-  onStart?(): void
   /** Receives the mp3 and its length in whole seconds. */
   onRecorded(sound: Blob, seconds: number): void | Promise<void>
 }
@@ -26,7 +24,7 @@ export interface HoldToTalkOptions {
 export type HoldToTalkState = ReturnType<typeof useHoldToTalk>
 
 /** Records while a button is held. Drives `HoldToTalk` and `RecordingOverlay`, and ends with its scope. */
-export function useHoldToTalk({ minMs = 500, maxMs, texts, onStart, onRecorded }: HoldToTalkOptions) {
+export function useHoldToTalk({ minMs = 500, maxMs, texts, onRecorded }: HoldToTalkOptions) {
   const recording = shallowRef<Recording>()
   /** The pointer is in the cancel zone. */
   const willCancel = ref(false)
@@ -41,7 +39,6 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onStart, onRecorded }
     if (recording.value) return
     const own = (press = { y })
     if (!(await ensurePermission('record')) || press !== own) return
-    onStart?.()
     startedAt = Date.now()
     levels.value = []
     try {
@@ -60,7 +57,7 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onStart, onRecorded }
   function onError(error: unknown) {
     console.warn('[voice] recording failed', describeError(error))
     reset()
-    showToast(t(texts.noMicrophone))
+    if (!explainIfDenied('record', error)) showToast(t(texts.noMicrophone))
   }
 
   function move(y: number) {

@@ -1,36 +1,34 @@
 import { onScopeDispose, reactive, watch } from 'vue'
 import { AudioPlayer } from '@/platform/audio-player'
-import { onPageHide } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { useSpeaker } from './speaker'
 
 const idle = { playing: false, muted: false, currentTime: 0, duration: 0 }
 
 export type Sound = ReturnType<typeof useSound>
 
-let releaseActive: (() => void) | undefined
-
-/** Stops the preview that is playing, for example before the microphone opens. */
-export const stopSound = () => releaseActive?.()
-
-/** A preview that is played on a tap. Only one plays at a time: starting one releases the other. */
+/** A preview that is played on a tap. When something else interrupts it, another tap goes on with it. */
 export function useSound(url: () => string | undefined, failedText = 'common.playFailed') {
   const state = reactive({ ...idle })
   let player: AudioPlayer | undefined
 
-  function release() {
+  function stop() {
     player?.destroy()
     player = undefined
     Object.assign(state, idle)
   }
-  watch(url, release)
-  onScopeDispose(release)
-  onPageHide(() => player?.pause())
+  watch(url, stop)
+  onScopeDispose(stop)
+
+  function pause() {
+    player?.pause()
+    state.playing = false // a player that was not allowed to start emits no event
+  }
+  const speaker = useSpeaker(pause)
 
   function createPlayer(source: string) {
-    if (releaseActive !== release) stopSound()
-    releaseActive = release
-    const created = new AudioPlayer(source)
+    const created = new AudioPlayer(source, speaker)
     if (state.muted) created.setVolume(0)
     return created
       .on('timeUpdate', times => Object.assign(state, times))
@@ -41,7 +39,7 @@ export function useSound(url: () => string | undefined, failedText = 'common.pla
         Object.assign(state, { playing: false, currentTime: 0 })
       })
       .on('error', () => {
-        release()
+        stop()
         showToast(t(failedText))
       })
   }
@@ -50,9 +48,9 @@ export function useSound(url: () => string | undefined, failedText = 'common.pla
     const source = url()
     if (!source) return
     player ??= createPlayer(source)
-    state.playing = !state.playing
-    if (state.playing) player.play()
-    else player.pause()
+    if (state.playing) return pause()
+    state.playing = true
+    player.play()
   }
 
   /** Does nothing until the sound has been played. */
@@ -67,5 +65,5 @@ export function useSound(url: () => string | undefined, failedText = 'common.pla
     player?.setVolume(state.muted ? 0 : 1)
   }
 
-  return { state, url, toggle, seek, toggleMute }
+  return { state, url, toggle, stop, seek, toggleMute }
 }

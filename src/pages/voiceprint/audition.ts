@@ -1,5 +1,7 @@
-import { onScopeDispose, ref } from 'vue'
+import { ref } from 'vue'
 import { api } from '@/api'
+import { useSpeaker } from '@/features/voice/speaker'
+import { takeFocus } from '@/platform/audio-focus'
 import { AudioPlayer } from '@/platform/audio-player'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -18,7 +20,7 @@ export function useAudition() {
     async (audioId: string) => api.agent.playUrl((await api.voiceprint.getAudioToken(audioId)).data),
     {
       onData(source) {
-        player = new AudioPlayer(source).on('ended', stop).on('error', fail)
+        player = new AudioPlayer(source, speaker).on('ended', stop).on('error', fail)
         player.play()
       },
       onError: fail,
@@ -31,7 +33,7 @@ export function useAudition() {
     player = undefined
     markedKey.value = ''
   }
-  onScopeDispose(stop)
+  const speaker = useSpeaker(stop)
 
   function fail(error: unknown) {
     stop()
@@ -45,6 +47,7 @@ export function useAudition() {
     stop()
     if (wasPlaying) return
     if (!audioId) return showToast(t('voiceprint.noAudioSample'))
+    if (!takeFocus(speaker)) return
     markedKey.value = key
     void url.load(audioId)
   }

@@ -1,4 +1,5 @@
 import { getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef, type Ref } from 'vue'
+import { describeError } from '@/platform/log'
 
 interface LoaderOptions<Data> {
   /** Called for the latest request only. */
@@ -48,8 +49,16 @@ export function useLoader<Data, Args extends unknown[] = []>(
     }
     if (id !== latest) return
     loading.value = false
-    data.value = result
-    onData?.(result)
+    try {
+      data.value = result
+      onData?.(result)
+    } catch (cause) {
+      // Most likely the service sent something unexpected. The page would otherwise wait for ever.
+      console.error('[loader] the response could not be used', describeError(cause))
+      failed.value = true
+      error.value = cause
+      onError?.(cause)
+    }
   }
 
   return proxyRefs({ data, loading, failed, error, load, cancel })

@@ -39,7 +39,7 @@ function createModules(options: ChatQuery) {
   const preferences = createPreferences()
   const composer = createComposer(trial, preferences)
   const session = createSession({ agentId, options, trial, quota, preferences })
-  const playback = createPlayback(list, preferences, (): boolean => voiceInput.talk.isRecording)
+  const playback = createPlayback(list, preferences)
   const textTurn = createTextTurn({ list, session, composer, quota, preferences })
   const replyTurn = createReplyTurn(list, textTurn, playback)
   const voiceInput = createVoiceInput({
@@ -48,17 +48,13 @@ function createModules(options: ChatQuery) {
     session,
     textTurn,
     replyTurn,
-    playback,
     quota,
     preferences,
   })
   const pictureInput = createPictureInput({ agentId, list, session, textTurn, replyTurn, composer, quota })
   const background = createBackground(agentId)
   const bubbleEditor = createBubbleEditor(agentId, trial)
-  const backgroundMusic = createBackgroundMusic(
-    agentId,
-    () => !!playback.playing || voiceInput.talk.isRecording,
-  )
+  const backgroundMusic = createBackgroundMusic(agentId)
   const dollConfig = createDollConfig({ agentId, options, quota, background, bubbleEditor })
   const drawer = createDrawer({ agentId, dollConfig, quota, preferences, background, bubbleEditor })
   const replyVersions = createReplyVersions({ agentId, list, session, trial, playback })

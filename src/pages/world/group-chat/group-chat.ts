@@ -28,7 +28,7 @@ export function createGroupChat(room: Room) {
   const history = loadHistory(sessionId, list, members)
   const quota = createQuota()
   const idle = createIdle(isInFront, isRecording)
-  const playback = createPlayback(list, () => isInFront() && !idle.isPaused && !isRecording())
+  const playback = createPlayback(list, () => !idle.isPaused)
   const showReplies = createShowReplies(list, members, playback)
   const composer = createComposer({ sessionId, list, idle, playback, quota, showReplies })
   const actions = createActions({ sessionId, list, composer, playback, quota })

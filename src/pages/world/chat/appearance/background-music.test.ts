@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { effectScope, ref, type EffectScope } from 'vue'
+import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { FakeUpload } from '@/api/fake-upload'
+import { startSilence, voiceEnded, voiceStarted } from '@/platform/audio-focus'
 import { pickFiles } from '@/platform/files'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { currentToast } from '@/shell/toast'
@@ -24,7 +25,8 @@ vi.mock('@/platform/audio-player', () => ({
 }))
 
 const key = 'chatBackgroundMusic:current:1'
-const isVoiceActive = ref(false)
+const voice = {}
+let endSilence = () => {}
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 let scope: EffectScope
 let reply: object
@@ -32,7 +34,7 @@ let reply: object
 async function open(record: unknown) {
   writeStorage(key, record)
   scope = effectScope()
-  const music = scope.run(() => createBackgroundMusic('1', () => isVoiceActive.value))!
+  const music = scope.run(() => createBackgroundMusic('1'))!
   void music.load()
   await wait(0)
   return music
@@ -41,6 +43,7 @@ async function open(record: unknown) {
 beforeAll(() => loadTexts('en-US'))
 beforeEach(() => {
   vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {}) // there is no page
   reply = { code: 0, data: 'http://x/song' }
   vi.stubGlobal('XMLHttpRequest', FakeUpload)
   vi.stubGlobal('fetch', async () => Response.json(reply))
@@ -56,7 +59,8 @@ const setHidden = (hidden: boolean) => {
 }
 
 test.each<[string, (on: boolean) => void]>([
-  ['a voice is played or recorded', on => (isVoiceActive.value = on)],
+  ['a voice is played', on => (on ? voiceStarted : voiceEnded)(voice)],
+  ['the user records', on => (on ? (endSilence = startSilence()) : endSilence())],
   ['a call is active', on => (currentCall.value = { phase: on ? 'in_call' : 'ended' } as Call)],
   ['the app is in the background', setHidden],
 ])('music pauses while %s', async (_, set) => {

@@ -1,10 +1,12 @@
 import { clamp, useDocumentVisibility } from '@vueuse/core'
 import { computed, getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
+import { isVoiceActive } from '@/platform/audio-focus'
 import { AudioPlayer } from '@/platform/audio-player'
 import { pickFiles } from '@/platform/files'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { withLoading } from '@/shell/loading'
+import { useOnScreen } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -26,8 +28,8 @@ const resumeDelay = 900
 
 export type BackgroundMusic = ReturnType<typeof createBackgroundMusic>
 
-/** Loops the user's uploaded music, and pauses it for voice messages, recordings and calls. */
-export function createBackgroundMusic(agentId: string, isVoiceActive: () => boolean) {
+/** Loops the user's uploaded music, and pauses it for voices, recordings and calls. */
+export function createBackgroundMusic(agentId: string) {
   const key = `chatBackgroundMusic:${userStore.storageId('current')}:${agentId}`
   const record = ref(readRecord(key))
   const player = shallowRef<AudioPlayer>()
@@ -42,7 +44,7 @@ export function createBackgroundMusic(agentId: string, isVoiceActive: () => bool
     player.value?.destroy()
     isPlaying.value = false
     time.value = 0
-    const next = new AudioPlayer(url)
+    const next = new AudioPlayer(url, 'music')
       .on('play', () => (isPlaying.value = true))
       .on('pause', () => (isPlaying.value = false))
       .on('timeUpdate', ({ currentTime, duration }) => (time.value = duration || currentTime))
@@ -56,6 +58,7 @@ export function createBackgroundMusic(agentId: string, isVoiceActive: () => bool
   // ---- playing and pausing ----
 
   const visibility = useDocumentVisibility()
+  const isOnScreen = useOnScreen()
   const isPausedForVoice = ref(false)
   const resumeTimer = useTimer()
   watch(
@@ -68,8 +71,15 @@ export function createBackgroundMusic(agentId: string, isVoiceActive: () => bool
     { immediate: true }, // a call may already be running
   )
   watch(
-    [player, () => record.value.enabled && visibility.value === 'visible' && !isPausedForVoice.value],
-    ([player, isDue]) => (isDue ? player?.play() : player?.pause()),
+    [
+      player,
+      () => record.value.enabled && visibility.value === 'visible' && !isPausedForVoice.value,
+      isOnScreen,
+    ],
+    ([player, isDue, isOnScreen]) => {
+      if (!isDue) player?.pause()
+      else if (isOnScreen) player?.play() // under another page, music goes on but does not start
+    },
   )
 
   async function load() {

@@ -11,7 +11,6 @@ import { shortageOf } from '../turns/allowance'
 import type { Session } from '../turns/session'
 import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
-import type { Playback } from '../messages/playback'
 import type { Quota } from '../turns/quota'
 import type { Preferences } from '../settings/preferences'
 import { latestUserMessage, type ChatMessageRecord, type MessageList } from '../messages/message'
@@ -22,7 +21,6 @@ interface Dependencies {
   session: Session
   textTurn: TextTurn
   replyTurn: ReplyTurn
-  playback: Playback
   quota: Quota
   preferences: Preferences
 }
@@ -36,14 +34,12 @@ export function createVoiceInput({
   session,
   textTurn,
   replyTurn,
-  playback,
   quota,
   preferences,
 }: Dependencies) {
   const urlOf = useLocalFiles()
   const talk = useHoldToTalk({
     texts: { tooShort: 'chat.tooShort', noMicrophone: 'chat.micPermission', failed: 'chat.voiceFailed' },
-    onStart: () => playback.stopPlayback(), // or the microphone would record the doll
     onRecorded: send,
   })
 

@@ -6,7 +6,7 @@ import type { ChatMessageRecord, MessageList } from './message'
 
 export type Playback = ReturnType<typeof createPlayback>
 
-export function createPlayback(list: MessageList, preferences: Preferences, isRecording: () => boolean) {
+export function createPlayback(list: MessageList, preferences: Preferences) {
   const clips = useClipQueue<ChatMessageRecord>({
     urlsOf: record => (record.clips?.length ? record.clips : resolveHistoryAudioList(record)),
     exists: record => list.messages.includes(record),
@@ -18,7 +18,7 @@ export function createPlayback(list: MessageList, preferences: Preferences, isRe
   )
 
   function enqueueAutoPlay(record: ChatMessageRecord, url: string) {
-    if (!preferences.muted && !isRecording()) clips.autoPlay(record, url)
+    if (!preferences.muted) clips.autoPlay(record, url)
   }
 
   function toggleTranscript(record: ChatMessageRecord) {

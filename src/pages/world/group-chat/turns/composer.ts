@@ -128,7 +128,6 @@ export function createComposer({ sessionId, list, idle, playback, quota, showRep
       noMicrophone: 'groupChat.micPermission',
       failed: 'groupChat.voiceFailed',
     },
-    onStart: playback.stop, // or the microphone would record the dolls
     onRecorded: sendVoice,
   })
   const talkLabel = computed(() => {

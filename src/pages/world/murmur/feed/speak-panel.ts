@@ -43,7 +43,7 @@ export function createSpeakPanel(feed: Feed) {
       const { data } = await withLoading(t('murmur.speaking'), api.murmur.generate(agentId))
       visible.value = false
       showToast(t('murmur.speakSuccess'))
-      if (data?.id && feed.posts.loaded) feed.merge([data])
+      if (data?.id && feed.posts.loaded) feed.posts.merge([data])
       else void feed.posts.refresh()
     } catch (error) {
       showFailure(error, t('murmur.speakFailed'))
