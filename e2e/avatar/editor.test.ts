@@ -111,8 +111,8 @@ test('a design outlasts a new password, a sign-in and, once saved, a reload; ano
 
   await whenIdle(page)
   service.next('POST /user/image', { code: 401, msg: '登录已过期' })
-  await tapFor(button(page, '保存'), '登录已过期')
-  await goToSignIn()
+  await button(page, '保存').click()
+  await button(dialog(page, '请先登录'), '登录').click()
   await signInByEmail(page, service, 'friend@quenvale.test')
   await waitForPage(page, 'pages/home/index/index')
 })

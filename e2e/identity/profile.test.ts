@@ -56,7 +56,7 @@ test('a new picture takes no edits along, and a failed reset keeps the backgroun
   await button(page, '编辑').click()
   await page.getByLabel('个人简介').fill('喜欢雨天')
   await expectToast(page, '头像更新成功', () => choosePicture(button(page, '更换头像')))
-  expect(service.user).toMatchObject({ nickname: 'lizi', bio: '', avatar: expect.stringMatching(/^user\//) })
+  expect(service.user).toMatchObject({ nickname: '栗子', bio: '', avatar: expect.stringMatching(/^user\//) })
   expect(await page.getByLabel('个人简介').inputValue()).toBe('喜欢雨天')
 
   async function reset() {

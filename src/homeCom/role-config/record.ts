@@ -81,9 +81,8 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
 
   async function send() {
     for (const section of sections) await section.prepareSave?.()
-    const sent = fields()
-    await api.agent.updateAgentConfig(agentId, sent)
-    work.markSaved(sent)
+    await api.agent.updateAgentConfig(agentId, fields())
+    work.markSaved()
     for (const section of sections) section.onSaved?.()
   }
 

@@ -32,7 +32,7 @@ const questions = new WeakMap<Page, () => ConfirmOptions>()
  * page over a login, and gives the work back after a reload.
  *
  * Call `markSaved` when the page shows what the service has: after loading, or at once for an empty form, and after
- * each save, with what was sent if the user could go on typing. The first call gives back what a reload has interrupted.
+ * each save. The first call gives back what a reload has interrupted.
  */
 export function useUnsavedWork<Data>({ read, restore, question }: UnsavedWork<Data>) {
   const page = usePage()
@@ -57,9 +57,9 @@ export function useUnsavedWork<Data>({ read, restore, question }: UnsavedWork<Da
     dropOwnCopies()
   })
 
-  function markSaved(data = read()) {
+  function markSaved() {
     const isFirst = saved === undefined
-    saved = JSON.stringify(data)
+    saved = JSON.stringify(read())
     const copy = isFirst ? readCopies()[storedUrlOf(page)] : undefined
     if (copy !== undefined) restore?.(copy as Data)
     else dropOwnCopies()

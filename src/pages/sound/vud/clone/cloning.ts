@@ -4,7 +4,7 @@ import { failureText, isRefusal } from '@/api/http'
 import type { CloneDetail } from '@/api/modules/voice-studio'
 import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
-import { onPageUnload, useClosePage } from '@/shell/pages'
+import { useClosePage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -62,7 +62,7 @@ export function createCloning(slotId: string, source: Source) {
     question: () => (stage.value === 'ready' ? leaveQuestion(t('sound.clonePage.unsaved')) : {}),
   })
   work.markSaved()
-  onPageUnload(() => {
+  usePage().hooks.discard.push(() => {
     if (stage.value === 'ready' && !mayBeSaved) calls.discardClone(slotId).catch(() => {})
   })
 
