@@ -55,7 +55,8 @@ export function createDraft({ design, view, query, onSaved }: Dependencies) {
     return readList(data?.components).filter(Boolean).map(normalizePart)
   }
 
-  async function send(picturePath: string) {
+  let picturePath = ''
+  async function send() {
     const { data } = await api.createVud.saveBjdDrafts(buildDraftPayload(design, fields, picturePath))
     return { id: extractDraftId(data) }
   }
@@ -68,14 +69,14 @@ export function createDraft({ design, view, query, onSaved }: Dependencies) {
   async function post() {
     failure = t('avatarBuilder.imageUploadFailed')
     picture.value = await view.captureImage()
-    const path = (await api.createVud.uploadPicture(picture.value)).data ?? ''
+    picturePath = (await api.createVud.uploadPicture(picture.value)).data ?? ''
     failure = t('ttsModel.saveFailed')
     if (!fields.id) {
-      const created = await create(path)
+      const created = await create()
       if (typeof created === 'object') return void (fields.id = created.id)
       fields.id = created // by an earlier try, which may lack the latest changes
     }
-    await send(path)
+    await send()
   }
 
   /** False when it failed; the user has been told. */
