@@ -10,5 +10,5 @@ export const useDollCreation = () =>
       if (!data) throw new Error('The response has no id')
       return String(data)
     },
-    async () => ((await api.agent.getAgentList()).data ?? []).map(({ agentId }) => String(agentId)),
+    async () => (await api.agent.getAgentList()).data.map(({ agentId }) => String(agentId)),
   )

@@ -28,7 +28,7 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
   const isOpen = ref(false)
   const isEdit = ref(false)
   const record = ref(toRecord())
-  const samples = useLoader(async () => (await api.voiceprint.getChatHistory(agentId)).data ?? [], {
+  const samples = useLoader(async () => (await api.voiceprint.getChatHistory(agentId)).data, {
     onError: error => isRefusal(error) && showFailure(error, t('voiceprint.getHistoryFailed')),
   })
 
@@ -37,7 +37,7 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
     restore: edited => edited.id === record.value.id && (record.value = edited),
   })
   const create = addOnce(api.voiceprint.createVoicePrint, async () =>
-    ((await api.voiceprint.getVoicePrintList(agentId)).data ?? []).map(({ id }) => id),
+    (await api.voiceprint.getVoicePrintList(agentId)).data.map(({ id }) => id),
   )
 
   function open(listed?: ListedVoiceprint) {

@@ -16,7 +16,7 @@ export const maxRemarkLength = 64
 /** The devices of one doll, and the changes to them. */
 export function useDevices(agentId: Ref<string>) {
   const keyword = ref('')
-  const list = useLoader(async () => (await api.device.getAgentBindDevices(agentId.value)).data ?? [], {
+  const list = useLoader(async () => (await api.device.getAgentBindDevices(agentId.value)).data, {
     onError: error => isRefusal(error) && showFailure(error, t('device.deviceList') + t('common.fail')),
   })
   const firmwareTypes = useLoader(async () => (await api.dict.getDictDataByType('FIRMWARE_TYPE')).data)
@@ -72,7 +72,7 @@ export function useDevices(agentId: Ref<string>) {
   }
 
   const bind = addOnce(api.device.bindDevice, async () =>
-    ((await api.device.getAgentBindDevices(agentId.value)).data ?? []).map(({ id }) => id),
+    (await api.device.getAgentBindDevices(agentId.value)).data.map(({ id }) => id),
   )
 
   async function unbind({ id }: BoundDevice) {

@@ -60,10 +60,7 @@ export function createDraft({ design, view, query, onSaved }: Dependencies) {
     const { data } = await api.createVud.saveBjdDrafts(buildDraftPayload(design, fields, picturePath))
     return { id: extractDraftId(data) }
   }
-  const create = addOnce(send, async () => {
-    const { data } = await api.createVud.getDrafts()
-    return readList(Array.isArray(data) ? data : data?.list).map(({ id }) => String(id))
-  })
+  const create = addOnce(send, async () => (await api.createVud.getDrafts()).data.map(({ id }) => String(id)))
 
   let failure = ''
   async function post() {

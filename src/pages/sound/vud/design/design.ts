@@ -61,9 +61,7 @@ export function createDesign(slotId: string) {
   /** Each save uses one of the slot's attempts. */
   const confirm = addOnce(api.soundReproduction.confirmVoiceDesign, async () => {
     const { data } = await api.soundReproduction.getUserVoice({ page: 1, limit: 1000 })
-    return (data?.list ?? []).flatMap(({ id, availableCnt }) =>
-      String(id) === slotId ? String(availableCnt) : [],
-    )
+    return data.list.flatMap(({ id, availableCnt }) => (String(id) === slotId ? String(availableCnt) : []))
   })
 
   async function save() {

@@ -8,7 +8,6 @@ import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { addOnce } from '@/utils/async/write'
-import { readList } from '@/utils/format/values'
 import { usePositiveNumber } from '../shared/loaders'
 import { streamUrl } from '../shared/urls'
 import { buildPayload, emptyForm, emptyRow, readSavedMix, toOptions } from './form'
@@ -24,7 +23,7 @@ function createMixer(mixId: string, name: string) {
 
   const voices = useLoader(
     async () => {
-      const options = toOptions(readList((await calls.getMixVoices()).data))
+      const options = toOptions((await calls.getMixVoices()).data)
       const saved = mixId ? (await calls.getCloneDetail(mixId)).data : null
       return { options, saved }
     },
@@ -78,7 +77,7 @@ function createMixer(mixId: string, name: string) {
   }
 
   const addMix = addOnce(calls.saveMix, async () =>
-    ((await calls.getUserVoice({ page: 1, limit: 1000 })).data?.list ?? []).map(({ id }) => id),
+    (await calls.getUserVoice({ page: 1, limit: 1000 })).data.list.map(({ id }) => id),
   )
 
   async function save() {

@@ -43,7 +43,7 @@ export function createSongs() {
   const blocking = (request: Promise<unknown>) => withLoading(t('common.pleaseWait'), request)
 
   const addSong = addOnce(calls.postUserVoiceSong, async () =>
-    ((await calls.getUserVoiceSong({ page: 1, limit: 1000 })).data?.list ?? []).map(({ id }) => id),
+    (await calls.getUserVoiceSong({ page: 1, limit: 1000 })).data.list.map(({ id }) => id),
   )
 
   async function fuse({ id }: DollSong) {
