@@ -38,6 +38,8 @@ export default defineConfig({
     target: Object.entries(oldestBrowsers).map(([name, version]) => name + version),
     chunkSizeWarningLimit: 900,
     rolldownOptions: {
+      // On a slow machine the compiler of the components would be reported as a slow plugin.
+      checks: { bundlerTimings: false },
       // A namespace of the API goes only into the chunks that call it.
       treeshake: { moduleSideEffects: [{ test: /src\/api\/(modules\/|index)/, sideEffects: false }] },
       output: {
