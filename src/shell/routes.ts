@@ -64,7 +64,7 @@ const routes = {
     ownScroll: true,
     bounce: false,
   },
-  'pages/world/chat/share/index': { title: 'chat.sharePageTitle' },
+  'pages/world/chat/share/index': { title: 'chat.sharePageTitle', query: { roomId: 'once' } },
   'pages/world/foster/share/index': {
     title: 'foster.shareTitle',
     query: { agentId: 'app', agentName: 'app', agentAvatar: 'app' },

@@ -25,7 +25,7 @@ export function createSharing(payload: GroupPayload) {
 
   let linkRequest: Promise<string> | undefined
   async function requestLink() {
-    const { roomId, messages } = payload
+    const { id: roomId, messages } = payload
     const response = await api.appChat
       .createShare({ roomId, messages, agentId: '', agentName: card.headTitle, agentAvatar: '' })
       .catch(() => undefined)

@@ -1,16 +1,21 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, customRef, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
+import { requireLogin } from '@/api/login'
+import { useOnScreen } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import type { PageQuery } from '@/shell/routes'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import {
   AppChatClient,
   type ChatClientOptions,
   type ChatClientError,
   type ChatClientState,
+  type ChatServerMessage,
   type ReconnectInfo,
 } from '@/features/conversation/app-chat-client'
+import { firstText } from '@/utils/format/values'
 import { shortText } from '../messages/message'
 import type { Trial } from './trial'
 import type { Quota } from './quota'
@@ -19,12 +24,13 @@ import type { Preferences } from '../settings/preferences'
 /** A connection error as text; empty when it has no details. */
 function formatConnectionError(failure: unknown): string {
   if (!failure || typeof failure === 'string') return String(failure || '')
-  const error = failure as ChatClientError & { statusCode?: number }
+  const error = failure as ChatClientError & { statusCode?: number; errMsg?: string }
   const code = error.code ?? error.statusCode
   if (code === 'SOCKET_OPEN_TIMEOUT') return t('chat.socketOpenTimeout')
   if (code === 'HELLO_TIMEOUT') return t('chat.helloTimeout')
   if (code === 'SEND_FAILED') return t('chat.sendFailed')
-  const text = error.reason || error.message || (error.detail as Error | undefined)?.message
+  const detail = Object(error.detail) as Record<string, unknown>
+  const text = firstText(error.reason, error.message, error.errMsg, detail.errMsg, detail.message)
   return text || (code ? `${t('chat.closeCode')} ${code}` : '')
 }
 
@@ -33,9 +39,9 @@ interface SessionListener extends Pick<
   'onStt' | 'onTtsStart' | 'onTtsSentence' | 'onTtsStop' | 'onAudioFrame' | 'onRisk'
 > {
   onReady(): void
-  /** The socket closed or was replaced: the rest of a streamed reply will not arrive. */
+  /** The socket closed or was replaced: what is missing of a reply will not arrive over it. */
   onDisconnect(): void
-  /** An awaited reply will not arrive. The reason is shown to the user and may be empty. */
+  /** The service refused, or there will be no other connection. The reason is shown to the user and may be empty. */
   onFailure(reason: string): void
   /** A reply is awaited or streaming, so the socket must not be replaced now. */
   isBusy(): boolean
@@ -58,6 +64,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   const reconnect = ref<{ attempt: number; maxAttempts: number }>()
   /** The socket was opened in text-only reply mode. */
   const isSilent = ref(false)
+  const isInFront = computed(useOnScreen())
   /** Every service session that this page has written to, oldest first. */
   const sessionIds = new Set<string>()
   let client: AppChatClient | undefined
@@ -75,18 +82,29 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
       onMessage: message => message.type === 'trial' && trial.handleTrialStatus(message),
       onError(error) {
         noteFailure(error)
-        listener.onFailure(formatConnectionError(error))
+        if ((error as Partial<ChatServerMessage>).type === 'error')
+          listener.onFailure(formatConnectionError(error))
       },
       onClose: handleClose,
       onReconnectFailed() {
-        listener.onFailure(lastConnectionError.value)
         lastConnectionError.value ||= t('chat.unknownConnectionError')
-        showToast(connectionUnavailableText())
+        if (isInFront.value) showToast(connectionUnavailableText())
       },
     })
     client.connect()
   }
-  onScopeDispose(() => client?.close())
+
+  /** What is still to be sent when the page closes. */
+  const unsent = new Set<Promise<unknown>>()
+  function keepOpenFor(sending: Promise<unknown>) {
+    unsent.add(sending)
+    void sending.finally(() => unsent.delete(sending))
+  }
+  onScopeDispose(async () => {
+    client?.stopReconnect()
+    if (unsent.size) await Promise.allSettled(unsent)
+    client?.close()
+  })
 
   // The reply mode is part of the URL, so muting or unmuting needs a new socket.
   watch(
@@ -103,6 +121,13 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     { flush: 'sync' },
   )
 
+  // A socket cannot wait for a new login, as a request does.
+  watch(
+    () => userStore.state.isExpired,
+    isExpired => isExpired && isInFront.value && void resume(),
+    { immediate: true },
+  )
+
   function noteFailure(error: unknown) {
     lastConnectionError.value = formatConnectionError(error) || lastConnectionError.value
   }
@@ -114,8 +139,8 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
       isSilent.value = preferences.muted
       // A dead socket is replaced without a close event.
       listener.onDisconnect()
-      listener.onFailure('')
     }
+    if (state === 'closed') listener.onFailure(lastConnectionError.value)
     if (state !== 'ready') return
     lastConnectionError.value = ''
     sessionIds.add(client!.sessionId)
@@ -130,8 +155,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     listener.onDisconnect()
     if (code === 'TRIAL_LIMIT') return trial.markTrialEnded()
     if (code !== 'TILE_REQUIRED' && code !== 'TILE_EMPTY' && code !== 'QUOTA_LIMIT') {
-      noteFailure(event)
-      return listener.onFailure(formatConnectionError(event))
+      return noteFailure(event)
     }
     listener.onFailure(code === 'TILE_EMPTY' ? detail || t('chat.tileEmpty') : t('chat.quotaEmpty'))
     lastConnectionError.value = ''
@@ -166,9 +190,9 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
 
   const canTapRetry = computed<boolean>(() => statusClass.value === 'offline' && !quota.isClosed)
 
-  /** Reconnects after a final close. */
-  function resume() {
-    if (trial.trialEnded || client?.isReady) return
+  /** Reconnects after a final close, with a new login if the old one has expired. */
+  async function resume() {
+    if (trial.trialEnded || client?.isReady || !(await requireLogin())) return
     lastConnectionError.value = ''
     client?.connect()
   }
@@ -180,12 +204,13 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   function show() {
     if (!client) return
     client.revive()
-    quota.refresh()
+    void quota.refresh()
   }
 
   return proxyRefs({
     connState,
     isSilent,
+    isInFront,
     statusClass,
     statusText,
     canTapRetry,
@@ -195,6 +220,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     revive,
     resume,
     connectionUnavailableText,
+    keepOpenFor,
     sendText: (text: string) => client?.sendText(text),
     /** The latest session id; it stays valid for requests while the socket is closed. */
     sessionId: customRef<string>(() => ({
