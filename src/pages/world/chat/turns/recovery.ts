@@ -1,6 +1,5 @@
 import { getCurrentScope } from 'vue'
 import { inBackground } from '@/api/login'
-import { exclusive } from '@/utils/async/exclusive'
 import type { ChatHistory } from '../messages/history'
 import { latestTurn, type ChatMessageRecord, type MessageList } from '../messages/message'
 import type { ReplyTurn } from './reply-turn'
@@ -36,19 +35,21 @@ export function createRecovery({ list, history, textTurn, replyTurn }: Dependenc
   }
 
   /** Call when the socket is back. */
-  const resume = exclusive(async () => {
-    const { question, reply } = latestTurn(list.messages)
-    if (!question || !reply?.isInterrupted) return
+  async function resume() {
+    const reply = list.messages.findLast(({ isInterrupted }) => isInterrupted)
+    if (!reply) return
     for (const ms of pauses) {
       await new Promise(resolve => setTimeout(resolve, ms))
+      const at = list.messages.indexOf(reply)
       // A newer message may have taken over, or the socket goes on with the reply.
-      if (!scope.active || !reply.isInterrupted || latestTurn(list.messages).reply !== reply) return
-      const outcome = await inBackground(() => complete(question, reply))
+      if (!scope.active || !reply.isInterrupted || at < 0) return
+      const { question } = latestTurn(list.messages.slice(0, at + 1))
+      const outcome = question ? await inBackground(() => complete(question, reply)) : 'missing'
       if (outcome === 'complete') return
       if (outcome === 'missing') break
     }
     if (reply === textTurn.pendingTurn) textTurn.failPendingTurn('')
-  })
+  }
 
   return { complete, resume }
 }
