@@ -151,6 +151,20 @@ test('an answer that is given while the connection is lost fills its bubble', as
   expect(chatsOf(service).sessions[0].rows).toHaveLength(3)
 })
 
+test('a reply that is given after the page was left appears when the user is back', async () => {
+  const { page, service } = await openChat()
+  const { held, goOn } = pause()
+  service.chat.next('text', held, start, ...say('刚在泡茶。'), stop)
+  await write(page, '在吗')
+  await expect.poll(() => chatsOf(service).sessions[0]?.rows.length).toBe(1)
+  await page.goBack()
+  await page.locator('.chat-page').waitFor({ state: 'detached' })
+  await page.goForward()
+  await page.getByText('思考中').waitFor()
+  goOn()
+  await expect.poll(() => bubbles(page)).toEqual(['在吗', '刚在泡茶。'])
+})
+
 test('when the login has expired, the chat offers a new one and reconnects', async () => {
   const { page, service } = await openChat()
   service.chat.next('hello', close('登录已过期'))

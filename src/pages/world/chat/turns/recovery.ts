@@ -1,5 +1,6 @@
 import { getCurrentScope } from 'vue'
 import { inBackground } from '@/api/login'
+import { parseTime } from '@/utils/format/time'
 import type { ChatHistory } from '../messages/history'
 import { latestTurn, type ChatMessageRecord, type MessageList } from '../messages/message'
 import type { ReplyTurn } from './reply-turn'
@@ -51,5 +52,14 @@ export function createRecovery({ list, history, textTurn, replyTurn }: Dependenc
     if (reply === textTurn.pendingTurn) textTurn.failPendingTurn('')
   }
 
-  return { complete, resume }
+  /** Call when the history is loaded: the page may have been left or reloaded before the doll answered. */
+  function awaitStoredReply() {
+    const { question, reply } = latestTurn(list.messages)
+    const isRecent = Date.now() - (parseTime(question?.createdAt) ?? 0) < 60_000
+    if (!isRecent || reply) return
+    textTurn.waitAgain(textTurn.pushReply({ isInterrupted: true }))
+    void resume()
+  }
+
+  return { complete, resume, awaitStoredReply }
 }
