@@ -198,6 +198,13 @@ test('an edited passage outlasts the back press and a reload', async () => {
   expect(await editor.getByRole('textbox').inputValue()).toBe('晚上好')
   await readAnswer(page, () => button(editor, '保存').click())
   expect(bodiesOf(service, 'POST /app/story/reader/message/edit')).toMatchObject([{ content: '晚上好' }])
+
+  await openEditor()
+  await editor.getByRole('textbox').fill('早上好')
+  await page.goBack()
+  await button(page, /^删除这一句/).click()
+  await button(page, '确定删除').click()
+  await expect.poll(() => passages(page).count()).toBe(1)
   await page.goBack()
   await waitForPage(page, 'pages/home/index/index')
 })
