@@ -196,6 +196,7 @@ test('an edited passage outlasts the back press and a reload', async () => {
   await button(page, '继续编辑').click()
   await page.reload()
   expect(await editor.getByRole('textbox').inputValue()).toBe('晚上好')
+  service.next('POST /app/story/reader/message/edit', { lose: true })
   await readAnswer(page, () => button(editor, '保存').click())
   expect(bodiesOf(service, 'POST /app/story/reader/message/edit')).toMatchObject([{ content: '晚上好' }])
 

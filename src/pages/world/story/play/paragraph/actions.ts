@@ -42,7 +42,11 @@ export function createParagraphActions({ play, turns, text }: Modules) {
 
   const work = useUnsavedWork({
     // The message of a draft may be gone: deleted, or replaced by another version.
-    read: () => objectPick(drafts.value, text.entries.map(({ key }) => key)),
+    read: () =>
+      objectPick(
+        drafts.value,
+        text.entries.map(({ key }) => key),
+      ),
     restore(data) {
       drafts.value = data
       message.value = text.entries.find(({ key }) => key in data)
