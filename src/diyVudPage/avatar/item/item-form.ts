@@ -7,7 +7,6 @@ import type { PageQuery } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
-import { readList } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { maxImages, useSubmissions } from '../submission/submissions'
 
@@ -30,7 +29,7 @@ export function createItemSubmission(query: PageQuery<'diyVudPage/avatar/item-su
     category: prefilled('category'),
     links: [prefilled('source')].filter(Boolean),
   })
-  const categories = useLoader(async () => readList((await api.createVud.getItemCategories()).data))
+  const categories = useLoader(async () => (await api.createVud.getItemCategories()).data)
   void categories.load()
 
   function toSubmission(): ItemEntrySubmission {

@@ -6,7 +6,6 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
-import { readList } from '@/utils/format/values'
 
 export const maxImages = 6
 
@@ -20,7 +19,7 @@ interface SubmissionOptions {
 
 /** Sends a form, and keeps the list of the user's earlier submissions. A failure leaves the form as it is. */
 export function useSubmissions({ fetchMine, problem, send, reset }: SubmissionOptions) {
-  const mine = useLoader(async () => readList((await fetchMine()).data))
+  const mine = useLoader(async () => (await fetchMine()).data)
   const submitting = ref(false)
   void mine.load()
 

@@ -9,6 +9,7 @@ import {
   vaultItemToForm,
   type VaultItemForm,
 } from '@/features/vault/model/form'
+import { showSavedItem } from '@/features/vault/data/item-lists'
 import { useVaultLoader } from '@/features/vault/data/loaders'
 import { dollCategory, type VaultModule } from '@/features/vault/model/options'
 import { fetchVaultItem } from '@/features/vault/data/requests'
@@ -158,7 +159,8 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
     try {
       const request = async () =>
         editId ? api.vault.updateItem(editId, payload) : api.vault.createItem(payload)
-      await withLoading(t('vault.toast.saving'), queueWrite(request))
+      const reply = await withLoading(t('vault.toast.saving'), queueWrite(request))
+      showSavedItem(editId ?? reply.data!, payload)
       work.markSaved()
       showToast(t(editId ? 'vault.form.savedEdit' : 'vault.form.savedNew'), { icon: 'success' })
       closePage({ after: 700 })

@@ -2,7 +2,6 @@ import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { useVaultLoader } from '@/features/vault/data/loaders'
-import { listOf } from '@/features/vault/data/requests'
 import {
   normalizeWatchItem,
   watchPayload,
@@ -20,7 +19,7 @@ import { useTimer } from '@/utils/async/timer'
 
 export function useWatchList() {
   const page = usePage()
-  const loader = useVaultLoader(async () => listOf(await api.vault.watchlist()).map(normalizeWatchItem))
+  const loader = useVaultLoader(async () => (await api.vault.watchlist()).data.map(normalizeWatchItem))
   const stateSheetOpen = ref(false)
   const stateSheetEntry = shallowRef<WatchItem>()
   const openItemLater = useTimer()
