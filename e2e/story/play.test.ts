@@ -67,6 +67,7 @@ test('a story is cast, read and settled to its end', async () => {
   expect(await passages(page).count()).toBe(0)
   await hint.scrollIntoViewIfNeeded()
   const { y } = (await hint.boundingBox())!
+  service.next('POST /app/story/reader/start', { lose: true })
   await swipeFrom(page, 195, y + 20, 0, 80)
   await passages(page).waitFor()
   expect(requestsTo(service, 'POST /app/story/reader/start')).toMatchObject([
