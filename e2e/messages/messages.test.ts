@@ -77,7 +77,7 @@ test('markup in a notice runs nothing, and its links leave the app', async () =>
   const detailContent = `<b>粗体</b><img src="x" onerror="window.hacked=1"><script>window.hacked=1</script>
     <iframe srcdoc="x"></iframe><form action="/x"><input></form><label for="app"></label><style>*{display:none}</style>
     <svg onload="window.hacked=1"></svg><a href="javascript:window.hacked=1">坏</a> <a href="https://example.com/a">好</a>`
-  const { page } = await openWith([{ ...notice, detailContent }])
+  const { page, takeProblems } = await openWith([{ ...notice, detailContent }])
   await page.getByRole('button', { name: '公告' }).click()
   await page.evaluate(
     () => (window.quenvaleHost = { openUrl: url => void (document.body.dataset.opened = url) }),
@@ -91,6 +91,7 @@ test('markup in a notice runs nothing, and its links leave the app', async () =>
     false,
     'https://example.com/a',
   ])
+  takeProblems() // the browser's policy also reports the handlers that the sanitiser removes
 })
 
 test('the inbox marks only its own messages, and keeps the one unread that failed', async () => {
