@@ -1,3 +1,4 @@
+import type { Id } from '@/api/call'
 import { ApiError, isMissing } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { t } from '@/texts'
@@ -58,6 +59,36 @@ export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<A
       throw error
     }
   }
+}
+
+interface Creation<Args extends unknown[], Result, Entry> {
+  send: (...args: Args) => Promise<Result>
+  /** The records of this kind that the page has read before; undefined if it could not. */
+  known: (...args: Args) => readonly Entry[] | null | undefined
+  /** Reads those that the service has now. */
+  list: (...args: Args) => Promise<readonly Entry[]>
+  isAlike: (entry: Entry, ...args: Args) => boolean
+}
+
+/** `sendOnce` for a new record: after a lost reply, one that is new in the list and alike is the one that was sent. */
+export function createOnce<Args extends unknown[], Result, Entry extends { id: Id }>({
+  send,
+  known,
+  list,
+  isAlike,
+}: Creation<Args, Result, Entry>) {
+  let before: string[] | undefined
+  return sendOnce<Args, Result | Entry>({
+    send(...args) {
+      before = known(...args)?.map(({ id }) => String(id))
+      return send(...args)
+    },
+    async find(...args) {
+      const listed = await list(...args)
+      if (!before) throw new Error('No earlier list tells which records are new')
+      return listed.find(entry => !before!.includes(String(entry.id)) && isAlike(entry, ...args))
+    },
+  })
 }
 
 /** Waits for a deletion. A record that is already gone, perhaps by an earlier try, counts as deleted. */
