@@ -68,9 +68,7 @@ test('a plan pages and folds its updates, takes reports, and refuses a link that
   await button(page, '收起').waitFor()
   await expect
     .poll(async () => {
-      await topPage(page)
-        .locator('.page-scroll')
-        .evaluate(element => element.scrollTo(0, element.scrollHeight))
+      await page.getByRole('heading', { level: 3 }).last().scrollIntoViewIfNeeded()
       return page.getByRole('heading', { level: 3 }).count()
     })
     .toBe(45)

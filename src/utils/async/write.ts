@@ -61,32 +61,32 @@ export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<A
   }
 }
 
-interface Creation<Args extends unknown[], Result, Entry> {
-  send: (...args: Args) => Promise<Result>
+interface Creation<Draft, Result, Entry> {
+  send: (draft: Draft) => Promise<Result>
   /** The records of this kind that the page has read before; undefined if it could not. */
-  known: (...args: Args) => readonly Entry[] | null | undefined
+  known: (draft: NoInfer<Draft>) => readonly { id: Id }[] | null | undefined
   /** Reads those that the service has now. */
-  list: (...args: Args) => Promise<readonly Entry[]>
-  isAlike: (entry: Entry, ...args: Args) => boolean
+  list: (draft: NoInfer<Draft>) => Promise<readonly Entry[]>
+  isAlike: (entry: NoInfer<Entry>, draft: NoInfer<Draft>) => boolean
 }
 
 /** `sendOnce` for a new record: after a lost reply, one that is new in the list and alike is the one that was sent. */
-export function createOnce<Args extends unknown[], Result, Entry extends { id: Id }>({
+export function createOnce<Draft, Result, Entry extends { id: Id }>({
   send,
   known,
   list,
   isAlike,
-}: Creation<Args, Result, Entry>) {
+}: Creation<Draft, Result, Entry>) {
   let before: string[] | undefined
-  return sendOnce<Args, Result | Entry>({
-    send(...args) {
-      before = known(...args)?.map(({ id }) => String(id))
-      return send(...args)
+  return sendOnce<[Draft], Result | Entry>({
+    send(draft) {
+      before = known(draft)?.map(({ id }) => String(id))
+      return send(draft)
     },
-    async find(...args) {
-      const listed = await list(...args)
+    async find(draft) {
+      const listed = await list(draft)
       if (!before) throw new Error('No earlier list tells which records are new')
-      return listed.find(entry => !before!.includes(String(entry.id)) && isAlike(entry, ...args))
+      return listed.find(entry => !before!.includes(String(entry.id)) && isAlike(entry, draft))
     },
   })
 }

@@ -72,7 +72,7 @@ export function useItemPage(id: string, pickDate: PickDate) {
     withDeadline(item.value!, status, pickDate, deadline => void applyStatus(status, deadline))
 
   const sendCopy = createOnce({
-    send: () => api.vault.copyItem(id),
+    send: api.vault.copyItem,
     known: () => loader.data?.all,
     list: () => fetchVaultItems(),
     isAlike: ({ name }) => name.includes(item.value!.name),
@@ -82,7 +82,10 @@ export function useItemPage(id: string, pickDate: PickDate) {
     const content = t('vault.item.copyConfirm', { name: item.value!.name })
     if (!(await askConfirm({ title: t('vault.item.copyTitle'), content, tone: 'gold' }))) return
     try {
-      await withLoading('', queueWrite(sendCopy))
+      await withLoading(
+        '',
+        queueWrite(() => sendCopy(id)),
+      )
       showToast(t('vault.item.copied'))
     } catch (error) {
       showFailure(error, t('vault.item.copyFailed'))
