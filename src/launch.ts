@@ -65,6 +65,7 @@ export async function prepareApp() {
 
 /** What can wait until the first page is shown. */
 export function launchApp() {
+  skipReopenedLink()
   watchEffect(() => (document.title = t(topPage()?.record.title || 'app.name')))
   setTimeout(() => emitAppEvent('APP_CHECK_UPDATE'), 800)
   unlockAudioOnTap()
@@ -78,6 +79,7 @@ export function launchApp() {
   setTimeout(startPreloading, 900)
   setTimeout(reportLaunch, 800)
   setTimeout(async () => (await import('@/features/usage/usage-timer')).startUsageTimer(), 800)
+  setTimeout(async () => (await import('@/features/payment/open-orders')).watchOpenOrders(), 800)
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) return onHide()
     reportTimeZone()
@@ -132,6 +134,17 @@ let isLaunchReported = false
 function reportLaunch() {
   isLaunchReported = true
   attribution(report => report.launched(host().launchArgument || lastLink))
+}
+
+/** A shell may set the link in a fixed start script, which runs again at every reload. */
+function skipReopenedLink() {
+  const link = host().launchArgument ?? ''
+  try {
+    if (link && link === sessionStorage.getItem('launchLink')) host().launchArgument = ''
+    else sessionStorage.setItem('launchLink', link)
+  } catch {
+    // Storage is switched off.
+  }
 }
 
 /** Opens the link that started the app or came in since. The phone may deliver one link twice. */

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { appConfigOf, captchasOf, oauthOf } from '../../service/routes/user'
+import type { OauthPlugin } from '../../src/platform/oauth'
 import { isOnline } from '../chat/support'
 import { button, dialog, openApp, requestsTo, topPage, waitForPage } from '../support'
 import { drag, replacePassword, signInByEmail, travelOf } from '../support/captcha'
@@ -185,4 +186,35 @@ test('a cancelled outside login can be tried again, and a bound account signs in
   expect(await stored(page, 'token')).toBeNull()
   await apple.click()
   await waitForPage(page, 'pages/home/index/index')
+})
+
+test('an answer of QQ that comes after another sign-in changes nothing', async () => {
+  const { page, service } = await openSignedOut(loginPage, { phone: 'iphone' })
+  const late = await page.evaluateHandle(() => {
+    const late = { answer() {} }
+    const oauth = window.quenvaleHost!.plugins!.oauth as OauthPlugin
+    const { login } = oauth
+    oauth.login = (provider, options) => {
+      if (provider === 'apple') return login(provider, options)
+      for (const value of [true, false]) {
+        Object.defineProperty(document, 'hidden', { value, configurable: true })
+        document.dispatchEvent(new Event('visibilitychange'))
+      }
+      return new Promise(resolve => {
+        late.answer = () => resolve({ authResult: { access_token: 'late' } })
+      })
+    }
+    return late
+  })
+  await page.getByRole('checkbox').click()
+  await button(page, '其他方式登录').click()
+  await button(page, 'QQ').click()
+  await button(page, '登录/注册').waitFor()
+
+  service.phone.next('oauth.login', 'allow')
+  await button(page, 'Apple').click()
+  await waitForPage(page, 'pages/home/index/index')
+  await late.evaluate(({ answer }) => answer())
+  await page.getByRole('heading', { name: '月见' }).waitFor()
+  expect(requestsTo(service, 'POST /user/oauth/login')).toHaveLength(1)
 })

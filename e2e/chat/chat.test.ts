@@ -3,7 +3,7 @@ import { allAgents } from '../../service/agents'
 import { chatsOf } from '../../service/chat/history'
 import { close, drop, risk, say, start, stop } from '../../service/chat/chat'
 import { bubbles, conversation, pause, isOnline, openChat, write } from './support'
-import { fingerOn, openApp, waitForTransient } from '../support'
+import { fingerOn, openApp, tapFor, waitForTransient } from '../support'
 
 test('a streamed reply fills one bubble and plays while it arrives', async () => {
   const { page, service } = await openChat([], {
@@ -142,6 +142,14 @@ test('a dropped socket reconnects, and the failed reply can be retried', async (
   expect(chatsOf(service).sessions[0].rows.map(({ content }) => content)).toEqual(await bubbles(page))
 })
 
+test('an answer that is given while the connection is lost fills its bubble', async () => {
+  const { page, service } = await openChat()
+  service.chat.next('text', start, ...say('我在。'), drop, ...say('怎么了？'), stop)
+  await write(page, '在吗')
+  await expect.poll(() => bubbles(page)).toEqual(['在吗', '我在。怎么了？'])
+  expect(chatsOf(service).sessions[0].rows).toHaveLength(3)
+})
+
 test("a trial chat ends with the doll's adoption", async () => {
   const { page, service } = await openApp({
     route: '/pages/world/chat/index?agentId=3003&agentName=雪见&trial=1',
@@ -171,9 +179,9 @@ test("a trial chat ends with the doll's adoption", async () => {
 })
 
 test('a message about self-harm opens the care notice and is then sent', async () => {
-  const { page, service } = await openChat()
+  const { page, service } = await openChat([], { context: { permissions: ['clipboard-write'] } })
   await write(page, '我想死')
-  await page.getByText('12356').waitFor()
+  await tapFor(page.getByText('12356'), '号码已复制')
   expect(service.chat.received.some(({ text }) => text)).toBe(false)
   await page.getByRole('button', { name: '我知道了' }).click()
   await expect.poll(() => service.chat.received.filter(({ text }) => text === '我想死').length).toBe(1)

@@ -51,6 +51,17 @@ test('the doll replies to every gift, and the history shows them all', async () 
   await expect.poll(read).toEqual(expect.arrayContaining(expected))
 })
 
+test('a gift is given even if the user leaves at once', async () => {
+  const { page, service } = await openChat()
+  await openSheet(page, '红包')
+  await page.getByRole('button', { name: '塞进红包' }).click()
+  await page.locator('.plus-card').waitFor()
+  await page.goBack()
+  await expect.poll(() => chatsOf(service).sessions[0]?.rows).toHaveLength(2)
+  await page.goForward()
+  await page.getByText('TA 点开了').waitFor()
+})
+
 test('a declined transfer is returned, and a deleted card stays deleted', async () => {
   const { page, service } = await openChat([], { agentId: '2004' })
   await openSheet(page, '转账')

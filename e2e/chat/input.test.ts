@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { say, start, stop } from '../../service/chat/chat'
+import { chatsOf } from '../../service/chat/history'
 import { readMp3 } from '../../service/chat/mp3'
 import { bubbles, pause, isOnline, openChat, write } from './support'
 import { pickFromAlbum, requestsTo, waitForTransient } from '../support'
@@ -87,6 +88,18 @@ test.each([
   expect([await bubbles(page), uploads()]).toEqual([[], []])
 })
 
+test('a recording that is refused is marked and can be sent again', async () => {
+  const { page, service, uploads } = await openVoiceChat()
+  service.chat.transcripts.push('我到家了')
+  service.next('POST /app/chat/audio', { code: 500, msg: '服务忙' })
+  await speak(page, 1, { frames: 10 })
+  await page.getByText('服务忙').waitFor()
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
+  expect(uploads()).toHaveLength(2)
+  expect(await page.getByRole('button', { name: '重试' }).count()).toBe(0)
+})
+
 async function sendPicture(page: Page) {
   await page.getByRole('button', { name: '更多' }).click()
   await page.getByRole('button', { name: '图片' }).filter({ hasText: '图片' }).click()
@@ -100,6 +113,13 @@ test('a picture is sent with the draft as its question', async () => {
   await expect.poll(() => bubbles(page)).toEqual(['这是什么颜色', expect.stringMatching(/\d+×\d+/)])
   expect(await page.locator('textarea').inputValue()).toBe('')
   await expect.poll(() => page.locator('.me img').getAttribute('src')).toContain('/oss/image')
+
+  // Another answer leaves the picture as it is, even if the response is lost.
+  service.next('POST /app/chat/regenerate', { lose: true })
+  await page.getByRole('button', { name: '重新生成' }).click()
+  await expect.poll(async () => (await bubbles(page))[1]).not.toMatch(/^$|\d+×\d+/)
+  expect(await page.locator('.me img').count()).toBe(1)
+  expect(chatsOf(service).sessions[0].rows).toMatchObject([{ image: expect.any(String) }, { chatType: 2 }])
 
   // The daily picture quota is used up: the card shows, and no further request is sent.
   service.next('POST /app/chat/vision', { code: 500, msg: '今日图片次数已达上限' })

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { identityOf } from '../../service/account/identity'
+import { ordersOf } from '../../service/payment/orders'
 import { editorRoute, pressed, tapWhenIdle } from '../avatar/support'
 import { openShop, pollUntil, wechatStatus } from '../payment/support'
 import { bodiesOf, button, dialog, expectToast, requestsTo, tab, tapFor, waitForPage } from '../support'
@@ -32,6 +34,14 @@ test('a doll from the make tab is dressed, named and paid once, and is then an o
     await button(order, '结算').click()
     await button(dialog(page, /支付方式/), /确认支付/).click()
   }
+  const { person } = identityOf(service)
+  identityOf(service).person = undefined
+  await pay()
+  await button(page, '去实名认证').click()
+  await waitForPage(page, 'pages/user/identityAuth/index')
+  identityOf(service).person = person
+  await page.goBack()
+
   service.next('POST /bjd/order/generate/{draftId}', { code: 500 })
   await expectToast(page, '生成订单号失败', pay)
   service.phone.next('wallet.pay', 'pay')
@@ -41,15 +51,16 @@ test('a doll from the make tab is dressed, named and paid once, and is then an o
   expect(await button(order, '结算').isDisabled()).toBe(true)
   await pollUntil(page, () => requestsTo(service, wechatStatus).length >= 4)
   await waitForPage(page, 'diyVudPage/avatar/pay-success')
-  const prepaid = bodiesOf(service, 'POST /payment/wx/prepay')
-  expect(prepaid).toMatchObject([{ bizType: 'OC', amount: 51280, desc: '阿星 订单支付' }])
+  const prepaid = bodiesOf(service, 'POST /payment/wx/prepay').at(-1)!
+  expect(prepaid).toMatchObject({ bizType: 'OC', amount: 51280, desc: '阿星 订单支付' })
+  expect(ordersOf(service).orders.size).toBe(1)
   expect(await page.locator(`[data-route="${editorRoute}"]`).count()).toBe(0)
 
   await button(page, '前往“我的”查看').click()
   await button(page, '企划').click()
   await openMakeTab()
   const card = page.getByRole('article', { name: '阿星' })
-  await card.getByText(prepaid[0].orderId as string).waitFor()
+  await card.getByText(prepaid.orderId as string).waitFor()
   await button(card, '查看订单').click()
   await waitForPage(page, 'diyVudPage/avatar/order-detail')
   await page.getByRole('row', { name: '星河 46.80' }).waitFor()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { tapNotification } from '../../service/messages/push'
-import { openApp, topPage } from '../support'
+import { openApp, topPage, waitForPage } from '../support'
 
 const topText = (page: Page) => () => topPage(page).or(page.getByRole('dialog')).allInnerTexts().then(String)
 
@@ -46,4 +46,16 @@ test('a notification opens the record that it names', async () => {
     tapNotification(service, { payload: { sourceType, sourceId } })
     await expect.poll(topText(page), { message: sourceType }).toContain(text)
   }
+})
+
+test('the link that started the app does not open again after a reload', async () => {
+  const { page } = await openApp({
+    prepare: page => page.addInitScript(`quenvaleHost = { launchArgument: 'vesmoro://msg/notice?id=801' }`),
+  })
+  await waitForPage(page, 'pages/message/notice/index')
+  await page.goBack()
+  await waitForPage(page, 'pages/home/index/index')
+  await page.reload()
+  await page.waitForFunction(() => window.quenvaleHost!.launchArgument === '')
+  await waitForPage(page, 'pages/home/index/index')
 })

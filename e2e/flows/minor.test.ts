@@ -3,7 +3,7 @@ import { tapWhenIdle } from '../avatar/support'
 import { isOnline } from '../chat/support'
 import { consentAsGuardian } from '../identity/support'
 import { openShop } from '../payment/support'
-import { button, dialog, tapFor, topPage, waitForPage } from '../support'
+import { button, dialog, topPage, waitForPage } from '../support'
 import { signInByEmail } from '../support/captcha'
 
 test('the sample child can pay for nothing and reaches the daily limit, until a guardian consents', async () => {
@@ -28,7 +28,8 @@ test('the sample child can pay for nothing and reaches the daily limit, until a 
   await tapWhenIdle(button(top, '购物车'))
   await button(page, '确认下单').click()
   await button(dialog(page, '确认订单'), '结算').click()
-  await tapFor(button(dialog(page, /支付方式/), /确认支付/), '需监护人同意后才能付费')
+  await button(dialog(page, /支付方式/), /确认支付/).click()
+  await button(dialog(page, '需监护人同意'), '取消').click()
   expect(service.phone.prompts).toEqual([])
 
   await go('/pages/home/index/index')

@@ -107,6 +107,17 @@ test('without a network list the name is typed; a silent device cannot be left u
   await dialog.getByText('Vesmoro_7C21').waitFor()
 })
 
+test('a scan with Bluetooth switched off says so', async () => {
+  const { page, service, dialog, button } = await startPairing()
+  service.phone.next('bluetooth.startScan', 'BLUETOOTH_OFF')
+  await button('重新搜索').click()
+  await expect
+    .poll(() => page.clock.fastForward(1000).then(() => dialog.innerText()))
+    .toContain('蓝牙尚未开启')
+  await button('重新搜索').click()
+  await dialog.getByText('发现 2 个设备').waitFor()
+})
+
 test('a double tap on "back" does not go on to cancel the dialog', async () => {
   const { page } = await openApp({ context: { viewport: { width: 320, height: 568 } } })
   const dialog = page.getByRole('dialog')

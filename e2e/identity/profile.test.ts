@@ -149,7 +149,14 @@ test('the password is changed in the editor, which the user page opens', async (
 })
 
 test('cancelling the account needs the keyword, typed above the keyboard, and ends every login', async () => {
-  const { page, service } = await openApp({ route: editor })
+  const unsaved = ['1001', '1002'].map(owner => ({
+    key: owner,
+    owner,
+    engine: 'otome',
+    script: {},
+    base: '',
+  }))
+  const { page, service } = await openApp({ route: editor, storage: { 'story:unsaved': unsaved } })
   const field = page.getByLabel('以确认注销当前账号')
   async function confirmWith(text: string) {
     await field.fill(text)
@@ -172,6 +179,9 @@ test('cancelling the account needs the keyword, typed above the keyboard, and en
   await confirmWith(' 确认 ')
   await page.waitForURL(/auth\/login/)
   expect(await page.evaluate(() => [history.state.pages.length, localStorage.token])).toEqual([1, undefined])
+  await expect
+    .poll(() => page.evaluate(() => JSON.parse(localStorage['story:unsaved'])))
+    .toMatchObject([{ owner: '1002' }])
 
   const signIn = await page.request.post(`http://localhost:${service.port}/chat/user/captchaLoginRegister`, {
     data: { type: 'phone', username: service.user.mobile, mobileCaptcha: '123456' },

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { messagesOf } from '../../service/messages/messages'
 import type { UserMessage } from '../../src/api/modules/message'
 import { button, expectToast, openApp, requestsTo } from '../support'
+import { signInByEmail } from '../support/captcha'
 
 const centre = '/pages/message/index/index'
 const notice = { id: 1, type: 2, sourceType: 'notice', noticeId: 9, readStatus: 0, title: '公告' }
@@ -57,7 +58,7 @@ test('a link shows the notice that it names, not the one opened last', async () 
 })
 
 test('the notice opened last is not shown after the logout, and a link to it offers the login', async () => {
-  const { page, go, followLink } = await openApp({ route: centre })
+  const { page, service, go, followLink } = await openApp({ route: centre })
   await page.getByText('冬日茶话会开始啦').click()
   await page.getByRole('heading', { name: '冬日茶话会，等你入座' }).waitFor()
   await go('/pages/world/user/index')
@@ -68,7 +69,8 @@ test('the notice opened last is not shown after the logout, and a link to it off
   await page.getByText('暂无数据').waitFor()
   await followLink('/pages/message/notice/index?id=801')
   await button(page, '登录').click()
-  await page.waitForURL(/redirect=.*notice.*801/)
+  await signInByEmail(page, service, service.user.email)
+  await page.getByRole('heading', { name: '冬日茶话会，等你入座' }).waitFor()
 })
 
 test('markup in a notice runs nothing, and its links leave the app', async () => {

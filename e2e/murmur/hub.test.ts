@@ -7,6 +7,7 @@ import { storyPlaysOf } from '../../service/story/plays'
 import { choosePicture } from '../identity/support'
 import { bodiesOf, button, expectToast, fingerOn, hold, openApp } from '../support'
 import type { AppOptions } from '../support/app'
+import { signInByEmail } from '../support/captcha'
 
 const route = '/pages/world/murmur/index'
 const openHub = (options?: AppOptions) =>
@@ -242,8 +243,9 @@ test('a doll’s timeline likes and deletes, and leads to the chat', async () =>
   await page.waitForURL(/chat\/index\?agentId=2001/)
 })
 
-test('a visitor is sent to the login page to summon', async () => {
-  const { page } = await openHub({ signedIn: false })
+test('a visitor logs in to summon, and then sees the dolls', async () => {
+  const { page, service } = await openHub({ signedIn: false })
   await button(page, '召唤一条絮语').last().click()
-  await page.waitForURL(/login\/index\?redirect=%2Fpages%2Fworld%2Fmurmur%2Findex/)
+  await signInByEmail(page, service, service.user.email)
+  await page.getByRole('dialog').getByText('月见').waitFor()
 })

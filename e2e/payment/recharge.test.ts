@@ -2,8 +2,17 @@ import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { identityOf, personAged } from '../../service/account/identity'
 import { ordersOf } from '../../service/payment/orders'
-import { bodiesOf, button, expectToast, requestsTo } from '../support'
-import { openShop, pollUntil, rechargeRoute, recordReports, wechatStatus } from './support'
+import { sampleFriendId, sampleUserId } from '../../service/state'
+import { bodiesOf, button, dialog, expectToast, requestsTo } from '../support'
+import {
+  confirmOrder,
+  openShop,
+  pollUntil,
+  rechargeRoute,
+  recordReports,
+  signInAs,
+  wechatStatus,
+} from './support'
 
 const pack68 = 'com.qelt.vesmoro.wa068'
 const payButton = /^充值 ¥/
@@ -66,14 +75,15 @@ test('a refused order, a cancellation and a return without a result each allow a
   service.phone.next('wallet.pay', 'cancel')
   await expectToast(page, '取消支付', pay)
   await pay()
-  await button(page, '不带结果返回').click()
+  await button(page, '支付后不带结果返回').click()
   await button(page, payButton).click({ trial: true })
-  expect(requestsTo(service, wechatStatus)).toHaveLength(1)
+  expect(requestsTo(service, wechatStatus)).toHaveLength(2)
   expect(allowanceOf(service).tiles).toBe(860)
 })
 
 test('a payment counts once, however late the wallet reports it', async () => {
   const { page, service } = await openShop(rechargeRoute)
+  ordersOf(service).nextOutcomes.push('SUCCESS', 'NOTPAY')
   await button(page, payButton).waitFor()
   const reports = await recordReports(service)
   const results = await page.evaluateHandle(() => {
@@ -101,9 +111,13 @@ test('a payment counts once, however late the wallet reports it', async () => {
   let release = () => {}
   const held = new Promise<void>(resolve => (release = resolve))
   await page.route('**/wx/prepay', request => held.then(() => request.continue()))
-  await button(page, payButton).click()
-  await results.evaluate(results => results[1]())
   const secondOrder = page.waitForResponse('**/wx/prepay')
+  const secondRequest = page.waitForRequest('**/wx/prepay')
+  await button(page, payButton).click()
+  await button(dialog(page, /上一笔付款还没有确认/), '确认').click()
+  await secondRequest
+  await results.evaluate(results => results[1]())
+  confirmOrder(service)
   release()
   await secondOrder
   await pollUntil(page, () => allowanceOf(service).tiles > 860)
@@ -112,7 +126,7 @@ test('a payment counts once, however late the wallet reports it', async () => {
   await expect.poll(() => reports().filter(([action]) => action === 'PURCHASE')).toHaveLength(2)
 })
 
-test('a failed status check lifts the overlay but not the lock, and the poll waits while the page is covered', async () => {
+test('a failed status check lifts the overlay but not the lock, and the check is repeated', async () => {
   const { page, service } = await openShop(rechargeRoute)
   const statusUrl = '**/order/*/status'
   let failedChecks = 0
@@ -125,13 +139,9 @@ test('a failed status check lifts the overlay but not the lock, and the poll wai
   await button(page, '明细').click()
   await page.getByRole('article').first().waitFor()
   await page.unroute(statusUrl)
-  await page.clock.fastForward(10_000)
-  await button(page, '投喂').click()
-  await page.getByText('桂花糕').first().waitFor()
-  expect(requestsTo(service, wechatStatus)).toEqual([])
-
-  await page.goBack()
   await expectToast(page, '充值成功', () => pollUntil(page, () => allowanceOf(service).tiles > 860))
+  await page.goBack()
+  await page.getByText('56,660', { exact: true }).waitFor()
   expect(ordersOf(service).orders.size).toBe(1)
 })
 
@@ -156,11 +166,14 @@ test('an Apple purchase stays open until the service has answered, and is then r
   expect(await openTransactions()).toBe('[]')
 })
 
-test('another tap after a failed verification verifies again instead of charging again', async () => {
+test.each([
+  ['a failed verification', { status: 502 }],
+  ['a purchase that is not granted yet', { data: { granted: false } }],
+])('another tap after %s verifies again instead of charging again', async (_, answer) => {
   const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
   const pay = () => button(page, payButton).click()
   service.phone.next('wallet.apple', 'pay')
-  service.next('POST /payment/apple/verify', { status: 502 })
+  service.next('POST /payment/apple/verify', answer)
   await expectToast(page, '支付失败', pay)
   await expectToast(page, '充值成功', pay)
   await page.getByText('56,660', { exact: true }).waitFor()
@@ -169,6 +182,44 @@ test('another tap after a failed verification verifies again instead of charging
   service.phone.next('wallet.apple', 'pay')
   await pay()
   await page.getByText('112,460', { exact: true }).waitFor()
+})
+
+test('an Apple purchase is granted to its buyer, not to the next user of the phone', async () => {
+  const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
+  const friend = {
+    state: service.state,
+    user: service.state.users.find(({ id }) => id === sampleFriendId)!,
+  }
+  identityOf(friend).person = personAged(30)
+  const friendTiles = allowanceOf(friend).tiles
+  const pay = () => button(page, payButton).click()
+  service.phone.next('wallet.apple', 'pay')
+  service.next('POST /payment/apple/verify', { status: 502 })
+  await expectToast(page, '支付失败', pay)
+
+  await signInAs(page, service, sampleFriendId)
+  service.phone.next('wallet.apple', 'pay')
+  await expectToast(page, '充值成功', pay)
+  expect(service.phone.prompts).toHaveLength(2)
+  expect(allowanceOf(friend).tiles).toBe(friendTiles + 55_800)
+
+  await signInAs(page, service, sampleUserId)
+  await page.getByText('56,660', { exact: true }).waitFor()
+})
+
+test('a purchase that a parent must approve frees the page, and is restored for the child', async () => {
+  const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
+  service.phone.next('wallet.apple', 'wait')
+  await button(page, payButton).click()
+  await page.getByText('支付加载中...').waitFor()
+  await page.clock.fastForward(30_000)
+  await button(page, payButton).click({ trial: true })
+
+  await signInAs(page, service, sampleFriendId)
+  await page.locator('.balance').waitFor()
+  expect(requestsTo(service, 'POST /payment/apple/verify')).toEqual([])
+  await signInAs(page, service, sampleUserId)
+  await page.getByText('56,660', { exact: true }).waitFor()
 })
 
 test('without a wallet nothing is ordered, and an empty list of packs leaves the built-in ones', async () => {

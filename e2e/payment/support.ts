@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { LocalService } from '../../service'
+import { ordersOf } from '../../service/payment/orders'
 import { openApp } from '../support'
 import type { AppOptions } from '../support/app'
 
@@ -33,4 +34,23 @@ export async function recordReports({ phone }: LocalService) {
     .toContainEqual({ name: 'tencent.logAction', details: ['START_APP', {}] })
   const started = phone.events.length
   return () => phone.events.slice(started).map(({ details }) => details as unknown[])
+}
+
+/** Has the service confirm the latest order with its next check. */
+export function confirmOrder(service: LocalService) {
+  const order = [...ordersOf(service).orders.values()].at(-1)!
+  Object.assign(order, { outcome: 'SUCCESS', checks: 2 })
+}
+
+/** Restarts the app with another user of the same phone. */
+export async function signInAs(page: Page, { state }: LocalService, userId: number) {
+  const user = state.users.find(({ id }) => id === userId)!
+  await page.evaluate(
+    ([token, userInfo]) => {
+      localStorage.setItem('token', token)
+      localStorage.setItem('userInfo', userInfo)
+    },
+    [JSON.stringify(state.signIn(user)), JSON.stringify(user)],
+  )
+  await page.reload()
 }

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { allAgents, findAgent } from '../../service/agents'
 import { fosteringOf } from '../../service/world/fostering'
 import { topRoute } from '../shell/support'
-import { bodiesOf, button, openApp, tapFor, waitForTransient } from '../support'
+import { bodiesOf, button, openApp, tapFor, waitForPage, waitForTransient } from '../support'
+import { signInByEmail } from '../support/captcha'
 import { openAsFriend, savePicture } from './support'
 
 const sharePage = '/pages/world/foster/share/index?agentId=2001&agentName=' + encodeURIComponent('月见')
@@ -96,11 +97,13 @@ test('a fostered copy has no list of fosterers, and without a doll the page clos
   await page.getByRole('heading', { name: '月见' }).waitFor()
 })
 
-test('a visitor sees the doll and is sent to the login with the way back', async () => {
-  const { page } = await openApp({ link: acceptPage, signedIn: false })
+test('a visitor sees the doll, and adopts it after the login', async () => {
+  const { page, service } = await openApp({ link: acceptPage, signedIn: false })
   await page.getByRole('heading', { name: '松烟' }).waitFor()
   await tapFor(button(page, '确认领养'), '登录后即可领养')
-  await expect.poll(() => decodeURIComponent(page.url())).toContain(`login/index?redirect=${acceptPage}`)
+  await waitForPage(page, 'pages/auth/login/index')
+  await signInByEmail(page, service, service.user.email)
+  await waitForPage(page, 'homeCom/role-config/index')
 })
 
 test('a lost connection is not an expired share; a full home shows the limit', async () => {

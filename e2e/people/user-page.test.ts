@@ -5,6 +5,7 @@ import { socialOf } from '../../service/world/social'
 import { allStories } from '../../service/story/stories'
 import { topRoute } from '../shell/support'
 import { bodiesOf, button, openApp, tapFor, topPage } from '../support'
+import { signInByEmail } from '../support/captcha'
 import { ownPage, swipe } from './support'
 
 const friendsPage = `${ownPage}?userId=1002`
@@ -15,8 +16,10 @@ test('a visitor sees the login prompt, whoever the link names, and an invite lin
   await page.getByRole('heading', { name: '登录后查看个人信息' }).waitFor()
   await button(topPage(page), '登录').click()
   await expect.poll(topRoute(page)).toBe('pages/auth/login/index')
-  expect(decodeURIComponent(page.url())).toContain(`redirect=${friendsPage}`)
   expect(bodiesOf(service, 'GET /agent/word/userInfo/{userId}')).toEqual([])
+  await signInByEmail(page, service, service.user.email)
+  await expect.poll(topRoute(page)).toBe('pages/world/user/index')
+  await expect.poll(() => bodiesOf(service, 'GET /agent/word/userInfo/{userId}')).toHaveLength(1)
 })
 
 test('following and blocking change with the response, once for a double tap', async () => {

@@ -134,10 +134,8 @@ test("another user's doll opens no graph", async () => {
 })
 
 test('a denied album offers the settings', async () => {
-  const { page, editor } = await openGraph('2001', {
-    prepare: page =>
-      page.addInitScript(`quenvaleHost = { saveToAlbum: () => Promise.reject(new Error('auth deny')) }`),
-  })
+  const { page, editor, service } = await openGraph('2001', { phone: 'iphone' })
+  service.phone.next('album.save', 'cancel')
   await button(editor, '存图').click()
   await button(page, '前往设置').waitFor()
 })

@@ -99,7 +99,6 @@ test('composing retries after the tile sheet, and reaches the editor although th
   const { page, service } = await openCompose()
   allowanceOf(service).used = Infinity
   await page.evaluate(() => {
-    localStorage.setItem('story:imported', JSON.stringify({ owner: '1001', content: { title: '旧的' } }))
     Storage.prototype.setItem = () => {
       throw new Error('full')
     }
@@ -122,21 +121,35 @@ test('a refused composition says why, and a non-member can switch to the import'
   await button(page, '开始生成').click()
   await button(page, '去模板导入').click()
   await waitForPage(page, routeOf('import'))
-  expect(await page.locator(`[data-route="${routeOf('compose')}"]`).count()).toBe(0)
+  await page.goBack()
+  await waitForPage(page, routeOf('compose'))
+  expect(await page.getByLabel('故事开头').inputValue()).toBe('上元夜，有人来借灯。')
 })
 
-test('a composition that finishes after leaving opens nothing and waits for the next visit', async () => {
+test('compositions that finish after leaving open nothing, and wait side by side for the next visit', async () => {
   const { page, go } = await openCompose()
-  const release = await holdRequests(page, '**/story/compose')
-  await button(page, '开始生成').click()
-  await button(topPage(page), '返回').click()
-  await waitForPage(page, 'pages/home/index/index')
-  release()
-  await page.waitForFunction(() => localStorage.getItem('story:imported'))
-  expect(page.url()).not.toContain('story')
-
-  await go(`/${routeOf('compose')}?engine=otome`)
-  await button(page, '「雪夜」写好了，去编辑器接着改').click()
+  for (const title of ['雪夜', '雨夜']) {
+    await page.getByLabel('故事标题').fill(title)
+    await page.getByLabel('故事开头').fill('有人来借灯。')
+    const release = await holdRequests(page, '**/story/compose', 1)
+    await button(page, '开始生成').click()
+    await button(topPage(page), '返回').click()
+    await waitForPage(page, 'pages/home/index/index')
+    release()
+    await page.waitForFunction(text => localStorage.getItem('story:unsaved')?.includes(text), title)
+    expect(page.url()).not.toContain('story')
+    await go(`/${routeOf('compose')}?engine=otome`)
+    await waitForPage(page, routeOf('compose'))
+  }
+  await button(page, /「雨夜」还没保存/).waitFor()
+  await button(page, /「雪夜」还没保存/).click()
   expect(await titleInEditor(page)).toBe('雪夜')
   await button(page, /章 · 节拍/).waitFor()
+})
+
+test('without a login the choice of an engine is not skipped', async () => {
+  const { page, service } = await openApp({ route: `/${routeOf('new')}`, signedIn: false })
+  await button(topPage(page), '登录').click()
+  await signInByEmail(page, service, service.user.email)
+  await page.getByRole('radio', { name: /乙女向/ }).waitFor()
 })

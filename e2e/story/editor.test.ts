@@ -153,56 +153,111 @@ test('refused texts are found past blank items, and their marks go as they are m
 })
 
 test('a story that failed to load cannot be saved, and one under review stays so when left unchanged', async () => {
-  const { page, service } = await openEditor('id=5002', async (_, service) =>
-    service.next('GET /app/story/{storyId}', { code: 500, msg: '服务忙' }),
-  )
-  await page.getByText('服务忙').waitFor()
-  expect(await button(page, /存草稿|试跑|模板/).count()).toBe(0)
-  await button(page, '重试').click()
+  const { page, service } = await openEditor('id=5002', async (_, service) => {
+    service.next('GET /app/story/{storyId}', { code: 500, msg: '服务忙' })
+    service.next('GET /app/story/{storyId}', { data: { id: 5002, status: 'pending' } })
+  })
+  for (const reason of ['服务忙', '加载失败']) {
+    await page.getByText(reason).waitFor()
+    expect(await button(page, /存草稿|试跑|模板/).count()).toBe(0)
+    await button(page, '重试').click()
+  }
   await page.getByText('审核中').waitFor()
   await leave(page)
   await waitForPage(page, home)
   expect(bodiesOf(service, save)).toEqual([])
 })
 
-test('a second save waits for the first and uses its id; a trial that ends after leaving opens nothing', async () => {
-  const { page, service } = await openEditor('engine=chapter-beat')
-  await button(page, '模板').click()
-  await tapFor(button(page, /红星影院的午夜场/), '已套用模板')
-  const release = await holdRequests(page, '**/story/save')
-  await button(page, '试跑').click()
-  await answer(page, '确认剧本语言', '确认')
+test('a story that is opened while its last save still runs shows the new text', async () => {
+  const { page, service, go } = await openEditor('id=5001')
   await field(page, '标题').fill('第二稿')
+  const release = await holdRequests(page, '**/story/save')
   await leave(page)
   await waitForPage(page, home)
+  await go(`/${route}?id=5001`)
+  await waitForPage(page, route)
   release()
-  await expect.poll(() => allStories(service)[0].title).toBe('第二稿')
-  expect(bodiesOf(service, save).map(({ id }) => id)).toEqual([undefined, allStories(service)[0].id])
-  expect(await topPage(page).getAttribute('data-route')).toBe(home)
+  expect(await field(page, '标题').inputValue()).toBe('第二稿')
+  await button(topPage(page), '返回').click()
+  await answer(page, '退出编辑', '退出')
+  await waitForPage(page, home)
+  expect(bodiesOf(service, save)).toHaveLength(1)
 })
 
-test('a save that fails after leaving brings the script back, and only the button discards it', async () => {
-  const { page, service } = await openEditor('id=5001')
+test('what the service refuses or does not get on leaving is kept, and only the button discards it', async () => {
+  const { page, service, go } = await openEditor('id=5001')
+  const title = () => field(page, '标题').inputValue()
   await field(page, '标题').fill('写了很久')
   const release = await holdRequests(page, '**/story/save')
   service.next(save, { code: 500, msg: '服务忙' })
   await leave(page)
   await waitForPage(page, home)
   release()
-  await answer(page, '这一稿没能保存', '回去修改')
+  await dialog(page, '这一稿没能保存').getByText('「写了很久」还有没保存的内容').waitFor()
+  await answer(page, '这一稿没能保存', '接着写')
   await waitForPage(page, route)
-  expect(await field(page, '标题').inputValue()).toBe('写了很久')
+  expect(await title()).toBe('写了很久')
 
-  await page.route('**/story/save', request => request.abort())
+  await page.route('**/story/save', call => call.abort(), { times: 1 })
+  await leave(page)
+  await waitForPage(page, home)
+  await answer(page, '这一稿没能保存', '稍后再说')
+  await go(`/${route}?id=5001`)
+  await expect.poll(title).toBe('写了很久')
+
+  service.next(save, { code: 500, msg: '服务忙' })
   await leave(page)
   await dialog(page, '这一稿没能保存').click({ position: { x: 5, y: 5 } })
   await dialog(page, '这一稿没能保存').waitFor({ state: 'hidden' })
-  expect(await field(page, '标题').inputValue()).toBe('写了很久')
+  expect(await title()).toBe('写了很久')
+  service.next(save, { code: 500, msg: '服务忙' })
   await leave(page)
   await answer(page, '这一稿没能保存', '放弃并退出')
   await waitForPage(page, home)
-  expect(storyOf(service, 5001).title).toBe('红星影院的午夜场')
+  await go(`/${route}?id=5001`)
+  await expect.poll(title).toBe('红星影院的午夜场')
 })
+
+test('a new story whose first save got no reply is offered by any new editor, and stored once', async () => {
+  const { page, service, go } = await openEditor('engine=otome', page => page.clock.install())
+  await field(page, '标题').fill('借伞')
+  service.next(save, { lose: true })
+  await page.route('**/story/mine*', call => call.abort())
+  await leave(page)
+  await answer(page, '确认剧本语言', '确认')
+  await expect.poll(() => bodiesOf(service, save)).toHaveLength(1)
+  await page.clock.runFor(10_000)
+  await answer(page, '这一稿没能保存', '稍后再说')
+  await page.unrouteAll()
+
+  await go(`/${route}?engine=chapter-beat`)
+  await answer(page, '这一稿没能保存', '接着写')
+  await field(page, '标题').fill('还伞')
+  await button(page, '存草稿').click()
+  await tapFor(button(dialog(page, '确认剧本语言'), '确认'), '已存草稿')
+  expect(allStories(service).filter(({ title }) => title?.endsWith('伞'))).toMatchObject([
+    { title: '还伞', engine: 'otome' },
+  ])
+})
+
+test.each([
+  ['接着写', '写了很久'],
+  ['不要了', '另一台手机上改的'],
+])(
+  'text based on an older version than the stored one is kept only after a question: %s',
+  async (choice, title) => {
+    const { page, service, go } = await openEditor('id=5001')
+    await field(page, '标题').fill('写了很久')
+    await page.route('**/story/save', call => call.abort(), { times: 1 })
+    await leave(page)
+    await answer(page, '这一稿没能保存', '稍后再说')
+    storyOf(service, 5001).content.title = '另一台手机上改的'
+    await go(`/${route}?id=5001`)
+    await dialog(page, '这一稿没能保存').getByText('后来在别处改过').waitFor()
+    await answer(page, '这一稿没能保存', choice)
+    await expect.poll(() => field(page, '标题').inputValue()).toBe(title)
+  },
+)
 
 test('an opening over the quota is not submitted until the user is a member; a refused submission is linted', async () => {
   const { page, service } = await openEditor('id=5001', async (_, service) => {
@@ -232,7 +287,7 @@ test('a template replaces written text only after a question, and not when it fa
   await button(page, '模板').click()
   await button(sheet, /审核中/).click()
   expect(await button(sheet, /红星影院的午夜场/).count()).toBe(0)
-  service.next('GET /app/story/{storyId}', { code: 500 })
+  service.next('GET /app/story/{storyId}', { data: { id: 5002 } })
   await tapFor(button(dialog(page, question), '盖掉并套用'), '加载失败')
 
   await button(page, '检查与发布').click()
@@ -253,12 +308,12 @@ test('a template replaces written text only after a question, and not when it fa
 
 test('a reload keeps unsaved text, and after the first save reopens that story', async () => {
   const { page, service, go } = await openEditor('engine=chapter-beat')
-  page.on('dialog', question => void question.accept())
+  const title = () => field(page, '标题').inputValue()
   await field(page, '标题').fill('第一稿')
   // The templates' code is gone after a deploy, so the app reloads itself.
   await page.route('**/assets/presets-*.js', request => request.abort(), { times: 1 })
-  await button(page, '模板').click()
-  await answer(page, '这一稿没能保存', '接着写')
+  await Promise.all([page.waitForEvent('load'), button(page, '模板').click()])
+  await expect.poll(title).toBe('第一稿')
   await go('/pages/help/index')
   await waitForPage(page, 'pages/help/index')
   await page.goBack()
@@ -271,40 +326,53 @@ test('a reload keeps unsaved text, and after the first save reopens that story',
 
   await field(page, '标题').fill('第二稿')
   await page.reload()
-  await answer(page, '这一稿没能保存', '不要了')
-  await page.reload()
-  await expect.poll(() => field(page, '标题').inputValue()).toBe('第一稿')
+  await expect.poll(title).toBe('第二稿')
   await tapFor(button(page, '存草稿'), '已存草稿')
   expect(bodiesOf(service, save).map(({ id }) => id)).toEqual([undefined, allStories(service)[0].id])
 })
 
-test('text outlasts an expired login and a link, and is not shown to another account', async () => {
+test('a covered editor is the only one of its story, and no other account sees its text', async () => {
   const app = await openEditor('id=5001')
   const { page, service } = app
+  const title = () => field(page, '标题').inputValue()
+  await field(page, '标题').fill('写了很久')
+  await app.followLink('/pages/world/user/index')
+  await waitForPage(page, 'pages/world/user/index')
+  await topPage(page).getByRole('navigation').getByRole('button').first().click()
+  await answer(page, '还有内容没有保存', '继续编辑')
+  await topPage(page).getByText('红星影院的午夜场').first().click()
+  await waitForPage(page, route)
+  expect(await title()).toBe('写了很久')
+
   async function saveAfterExpiry(email: string) {
     service.next(save, { code: 401, msg: '登录已过期' })
     await button(page, '存草稿').click()
     await button(page.getByRole('dialog'), '登录').click()
     await signInByEmail(page, service, email)
   }
-  await field(page, '标题').fill('写了很久')
   await saveAfterExpiry(service.user.email)
+  await expect.poll(() => storyOf(service, 5001).title).toBe('写了很久')
   await waitForPage(page, route)
-  // A link covers the editor, and the tab bar there closes every page.
+
+  await field(page, '标题').fill('写得更久')
+  await saveAfterExpiry('minor@quenvale.test')
+  await waitForPage(page, home)
+  await app.go(`/${route}?engine=otome`)
+  await waitForPage(page, route)
+  expect(await title()).toBe('')
+  await app.go('/pages/world/user/index')
+  await button(page, '设置').click()
+  await button(page, '退出登录').click()
+  await signInByEmail(page, service, service.user.email)
+  await waitForPage(page, home)
+  await app.go(`/${route}?id=5001`)
+  await expect.poll(title).toBe('写得更久')
+
   await app.followLink('/pages/world/user/index')
   await waitForPage(page, 'pages/world/user/index')
   await topPage(page).getByRole('navigation').getByRole('button').first().click()
-  await answer(page, '这一稿没能保存', '回去修改')
-  await expect.poll(() => field(page, '标题').inputValue()).toBe('写了很久')
-
-  await saveAfterExpiry('minor@quenvale.test')
+  await answer(page, '还有内容没有保存', '放弃')
   await waitForPage(page, home)
-  expect(await page.getByText('写了很久').count()).toBe(0)
-  service.next('GET /app/story/{storyId}', { code: 401 })
   await app.go(`/${route}?id=5001`)
-  await button(topPage(page), '登录').click()
-  await signInByEmail(page, service, service.user.email)
-  await answer(page, '这一稿没能保存', '接着写')
-  await tapFor(button(page, '存草稿'), '已存草稿')
-  expect(storyOf(service, 5001).title).toBe('写了很久')
+  await expect.poll(title).toBe('写了很久')
 })

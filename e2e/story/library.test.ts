@@ -69,15 +69,15 @@ test('a report needs a reason, names the story and succeeds only with the servic
     .toMatchObject([{ targetId: 1002, message: '儿童安全;剧本: 末班车 (#5900)' }])
 })
 
-test('a shared trial asks a visitor to sign in, and is claimed afterwards', async () => {
-  const link = `${detailUrl}&share=5900&guest=g1`
-  const visitor = await openApp({ link, signedIn: false, prepare: async (_, service) => addStory(service) })
-  await tapFor(button(visitor.page, '开始这段剧情'), '登录后接着演')
-  await waitForPage(visitor.page, 'pages/auth/login/index')
-  expect(decodeURIComponent(visitor.page.url())).toContain(`redirect=${link}`)
-
-  const { page, service } = await openApp({ link, service: visitor.service })
-  await button(page, '开始这段剧情').click()
+test('a shared trial asks a visitor to sign in, and is then claimed', async () => {
+  const { page, service } = await openApp({
+    link: `${detailUrl}&share=5900&guest=g1`,
+    signedIn: false,
+    prepare: async (_, service) => addStory(service),
+  })
+  await tapFor(button(page, '开始这段剧情'), '登录后接着演')
+  await waitForPage(page, 'pages/auth/login/index')
+  await signInByEmail(page, service, service.user.email)
   await passages(page).getByText('请问，这里有人吗？').waitFor()
   expect(requestsTo(service, 'POST /app/story/reader/start')).toEqual([])
 })
@@ -85,13 +85,11 @@ test('a shared trial asks a visitor to sign in, and is claimed afterwards', asyn
 test.each([
   ['pages/world/story/detail/index', 'id', '开始这段剧情'],
   ['pages/world/story/play/index', 'storyId', '下拉，续写这段散文'],
-])('a visitor who begins on %s is offered the login, and comes back', async (route, parameter, begin) => {
+])('a visitor who begins on %s is offered the login, and goes on', async (route, parameter, begin) => {
   const { page, service } = await openApp({ link: `/${route}?${parameter}=5005`, signedIn: false })
   await button(page, begin).click()
   await button(dialog(page, '请先登录'), '登录').click()
   await signInByEmail(page, service, 'friend@quenvale.test')
-  await waitForPage(page, route)
-  await button(page, begin).click()
-  await expect.poll(() => requestsTo(service, 'POST /app/story/reader/start')).toHaveLength(2)
+  await expect.poll(() => requestsTo(service, 'POST /app/story/reader/start')).toHaveLength(1)
   await waitForPage(page, 'pages/world/story/play/index')
 })

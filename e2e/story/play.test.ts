@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { grantMembership } from '../../service/payment/membership'
@@ -7,7 +8,6 @@ import {
   bodiesOf,
   button,
   dialog,
-  holdRequests,
   pickFromAlbum,
   requestsTo,
   swipeFrom,
@@ -16,7 +16,24 @@ import {
   waitForPage,
   expectToast,
 } from '../support/actions'
+import { signInByEmail } from '../support/captcha'
 import { addPlay, addStory, composer, passages, playUrl, readAnswer, sendTurn } from './reader'
+
+/** Holds back the replies from `url`, which the service has sent, until the returned function is called. */
+async function holdReplies(page: Page, url: string) {
+  let release = () => {}
+  const released = new Promise<void>(resolve => (release = resolve))
+  await page.route(
+    url,
+    async route => {
+      const response = await route.fetch()
+      await released
+      await route.fulfill({ response })
+    },
+    { times: 1 },
+  )
+  return async () => release()
+}
 
 const playRoute = 'pages/world/story/play/index'
 
@@ -44,7 +61,14 @@ test('a story is cast, read and settled to its end', async () => {
   await page.getByRole('group', { name: '售票员' }).getByRole('button', { name: 'TA来演' }).click()
   await page.getByText('88%').waitFor()
   await button(page, '选娃扮演').waitFor() // the entry doll is taken
-  await expect.poll(() => swipeFrom(page, 200, 120, 0, 80).then(() => passages(page).count())).toBe(1)
+  const hint = button(page, /下拉，续写这段散文/)
+  await hint.scrollIntoViewIfNeeded()
+  await swipeFrom(page, 200, 300, 0, 200) // back to the roles
+  expect(await passages(page).count()).toBe(0)
+  await hint.scrollIntoViewIfNeeded()
+  const { y } = (await hint.boundingBox())!
+  await swipeFrom(page, 195, y + 20, 0, 80)
+  await passages(page).waitFor()
   expect(requestsTo(service, 'POST /app/story/reader/start')).toMatchObject([
     { query: { agentId: '2001' }, body: { a: '2001' } },
   ])
@@ -99,6 +123,12 @@ test('a refused turn is never lost: it stays undelivered, returns to the field, 
   await sendTurn(page, '第一句')
   await page.getByRole('img', { name: '未送达' }).waitFor()
   expect(await composer(page).inputValue()).toBe('')
+  service.next(advance, { code: 55004, msg: '内容未送达' })
+  await passages(page).nth(3).click({ button: 'right' })
+  await button(page, '重新发送').click()
+  await expect
+    .poll(() => bodiesOf(service, advance).map(body => body.userInput))
+    .toEqual(['第一句', '第一句'])
 
   service.next(advance, { code: 500, msg: '服务忙' })
   await tapFor(button(page, '再等等'), '服务忙')
@@ -106,13 +136,104 @@ test('a refused turn is never lost: it stays undelivered, returns to the field, 
 
   allowanceOf(service).used = 1e6
   await sendTurn(page, '我不想活了')
-  expect(requestsTo(service, advance)).toHaveLength(2)
+  expect(requestsTo(service, advance)).toHaveLength(3)
   await page.getByRole('dialog').getByRole('button').last().click() // the care notice
   await readAnswer(page, () => button(page, '开启瓦片消耗').click())
   expect([await composer(page).inputValue(), await passages(page).nth(3).textContent()]).toEqual([
     '',
     '我不想活了',
   ])
+})
+
+test('an undelivered turn stays above the next chapter', async () => {
+  const { page, service } = await openPlay(['你好'])
+  service.next('POST /app/story/reader/advance', { code: 55004, msg: '内容未送达' })
+  await sendTurn(page, '第一句')
+  await page.getByRole('img', { name: '未送达' }).waitFor()
+  await button(page, '阅读设置').click()
+  await button(page, /提前结束这一章/).click()
+  await button(page, '结束并去结算').click()
+  await button(page, '本章到这里，去结算').click()
+  await button(page, '不保存').click()
+  await passages(page).last().getByText('第 2 章').waitFor()
+  expect(await passages(page).nth(3).textContent()).toContain('第一句')
+})
+
+test('a turn whose reply is lost is written once, and one that never arrived returns to the field', async () => {
+  const { page, service } = await openPlay(['你好'], { chapters: [] })
+  const advance = 'POST /app/story/reader/advance'
+  service.next(advance, { lose: true })
+  await readAnswer(page, () => sendTurn(page, '我在听'))
+  expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['', 5])
+
+  await page.route('**/reader/advance', route => route.abort(), { times: 1 })
+  await expectToast(page, '结果未知', async () => {
+    await sendTurn(page, '走吧')
+    await page.getByText('思考中').waitFor()
+    await page.clock.runFor(6000)
+  })
+  expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['走吧', 5])
+  await button(page, '发送').click()
+  await readAnswer(page, () => button(page, '确认').click())
+  expect(await passages(page).count()).toBe(7)
+  expect(requestsTo(service, advance)).toHaveLength(2)
+})
+
+test('an edited passage outlasts the back press and a reload', async () => {
+  const { page, service } = await openPlay(['你好'])
+  const editor = dialog(page, /^编辑这一/)
+  async function openEditor() {
+    await passages(page).nth(1).click({ button: 'right' })
+    await button(page, /^编辑这一句/).click()
+  }
+  await openEditor()
+  await editor.getByRole('textbox').fill('晚上好')
+  for (const layer of [editor, dialog(page, '你说的这句')]) {
+    await page.goBack()
+    await layer.waitFor({ state: 'detached' })
+  }
+  await page.goBack()
+  await button(page, '继续编辑').click()
+  await page.reload()
+  expect(await editor.getByRole('textbox').inputValue()).toBe('晚上好')
+  await readAnswer(page, () => button(editor, '保存').click())
+  expect(bodiesOf(service, 'POST /app/story/reader/message/edit')).toMatchObject([{ content: '晚上好' }])
+  await page.goBack()
+  await waitForPage(page, 'pages/home/index/index')
+})
+
+test('a late answer of the drawer undoes nothing newer', async () => {
+  const { page } = await openPlay(['你好'], { chapters: [] })
+  const drawer = dialog(page, '阅读设置')
+  const spending = (checked: boolean) => drawer.getByRole('switch', { name: '瓦片消耗', checked })
+  await button(page, '阅读设置').click()
+  const releasePref = await holdReplies(page, '**/reader/pref')
+  await drawer.getByRole('radio', { name: '5', exact: true }).click()
+  await spending(false).click()
+  await spending(true).waitFor()
+  await Promise.all([page.waitForResponse('**/reader/pref'), releasePref()])
+  await spending(true).waitFor()
+
+  const releaseModel = await holdReplies(page, '**/reader/model')
+  await button(drawer, /更换/).click()
+  await drawer.getByRole('radio', { name: '长夜' }).click()
+  await page.keyboard.press('Escape')
+  await readAnswer(page, () => sendTurn(page, '走吧'))
+  await expectToast(page, '已换成 长夜', releaseModel)
+  expect(await passages(page).count()).toBe(5)
+})
+
+test('a visitor who taps a role is offered the login, and then chooses a doll', async () => {
+  const { page, service } = await openApp({
+    route: `/${playRoute}?storyId=5900`,
+    signedIn: false,
+    prepare: async (_, service) => addStory(service),
+  })
+  await button(page, '选娃扮演').first().click()
+  await button(page, '登录').click()
+  await signInByEmail(page, service, service.user.email)
+  await button(dialog(page, '谁来演「售票员」'), /^月见/).click()
+  await page.getByText('88%').waitFor()
 })
 
 test('a passage is rolled again, stepped back, read aloud, edited and deleted', async () => {
@@ -269,14 +390,24 @@ test('the history leads to a past settlement; a finished play offers a new one',
   await page.getByText('开场散文').waitFor()
 })
 
-test('the next chapter shows although the settlement was left before its response', async () => {
-  const { page } = await openPlay(['一', '二', '三'])
-  const release = await holdRequests(page, '**/settle/commit')
+test('a settlement ends the typing, outlasts a reload and is saved once although its reply is lost', async () => {
+  const { page, service } = await openPlay(['一', '二'])
+  const commit = 'POST /app/story/reader/settle/commit'
+  await sendTurn(page, '三')
+  const typing = page.locator('article[aria-busy=true]')
+  await typing.waitFor()
   await button(page, '本章到这里，去结算').click()
-  await button(page, '不保存').click()
-  await Promise.all([page.waitForResponse('**/reader/state/*'), button(topPage(page), '返回').click()])
-  release()
+  await button(page, '改写').first().click()
+  expect(await typing.count()).toBe(0)
+  await topPage(page).getByRole('textbox').fill('一起等到了车')
+  await page.reload()
+  await page.getByText('一起等到了车').waitFor()
+  await button(topPage(page), '返回').click()
+  await button(page, '继续编辑').click()
+  service.next(commit, { lose: true })
+  await button(page, /收进记忆/).click()
   await page.getByRole('heading', { name: '终点' }).waitFor()
+  expect(bodiesOf(service, commit)).toMatchObject([{ items: [{ text: '一起等到了车' }, {}, {}] }])
 })
 
 test('suggestions that the end of the chapter has hidden do not take the back press', async () => {

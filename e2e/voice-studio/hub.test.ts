@@ -50,6 +50,8 @@ test('buying passes the identity check or its fallback, and a child meets the gu
   await button(dialog(page, '确认购买'), '确认支付 ¥99').click()
   await button(page, /¥99\.00/).click()
   await button(gate, '取消').click()
+  await button(dialog(page, '确认购买'), '关闭').first().click()
+  await button(dialog(page, '音色复刻'), '返回').click()
 
   identityOf(service).person = undefined
   await button(page, '新增娃音').click()

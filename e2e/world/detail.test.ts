@@ -1,8 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allAgents, findAgent } from '../../service/agents'
-import { captchasOf } from '../../service/routes/user'
-import { drag } from '../support/captcha'
+import { signInByEmail } from '../support/captcha'
 import { button, fingerOn, openApp, tapFor } from '../support'
 import { card, feedRoute, sentTo, swipe, topUrl } from './support'
 
@@ -60,14 +59,15 @@ test('adopts after a refusal, then leads to the copy', async () => {
   await expect.poll(() => topUrl(page)).toBe('/homeCom/role-config/index?agentId=4001')
 })
 
-test('an expired login is asked for again instead of sending the adoption twice', async () => {
+test('an adoption whose login has expired goes through after the login, once', async () => {
   const { page, service } = await openApp({ link: `${detail}?id=3101&adopt=1` })
+  const before = allAgents(service).length
   service.next(copy, { code: 401, msg: '登录已过期' })
-  await tapFor(button(page, '确认领养'), '登录已过期')
   await button(page, '确认领养').click()
   await button(page, '登录').click()
-  await expect.poll(() => topUrl(page)).toBe(`/pages/auth/login/index?redirect=${detail}?id=3101`)
-  expect(sentTo(service, copy)).toHaveLength(1)
+  await signInByEmail(page, service, service.user.email)
+  await expect.poll(() => topUrl(page)).toContain('role-config')
+  expect(allAgents(service)).toHaveLength(before + 1)
 })
 
 test('the home page below lists the doll that was just adopted', async () => {
@@ -88,35 +88,30 @@ test('an adoption link outlasts the login, and only opens the dialog', async () 
   const prompt = page.getByText('登录后即可领养这只公养娃')
   await prompt.waitFor()
   await button(page, '登录').click()
-  await expect.poll(() => topUrl(page)).toBe(`/pages/auth/login/index?redirect=${detail}?id=3101&adopt=1`)
+  await expect.poll(() => topUrl(page)).toBe('/pages/auth/login/index')
   await page.goBack()
   await prompt.waitFor()
   await button(page, '登录').click()
-  captchasOf(service).puzzleTypes = ['SLIDER']
-  await button(page, '邮箱').click()
-  await page.getByPlaceholder('请输入用户名或邮箱').fill('demo@quenvale.test')
-  await page.getByPlaceholder('请输入密码').fill('quenvale')
-  await page.getByRole('checkbox').click()
-  await button(page, '登录').click()
-  await drag(page, service)
+  await signInByEmail(page, service, service.user.email)
   expect(await page.getByLabel('娃的姓名').inputValue()).toBe('樱时')
   expect([...sentTo(service, copy), ...sentTo(service, 'POST /app/share/agent/claim')]).toEqual([])
 })
 
-test('a visitor who signs in returns to the doll reached by swiping', async () => {
-  const { page } = await openApp({ route: feedRoute, signedIn: false })
+test('a visitor who signs in returns to the doll reached by swiping, and goes on adopting it', async () => {
+  const { page, service } = await openApp({ route: feedRoute, signedIn: false })
   await card(page, '樱时').click()
   await ready(page, '樱时')
   await swipe(page, 0, -150)
   await ready(page, '霜序')
-  const login = `/pages/auth/login/index?redirect=${detail}?id=3102`
-  await button(page, '领养').click()
-  await button(page, '登录').click()
-  await expect.poll(() => topUrl(page)).toBe(login)
-  await page.goBack()
   await button(page, '评论').click()
   await page.getByRole('region').getByRole('button').click()
-  await expect.poll(() => topUrl(page)).toBe(login)
+  await expect.poll(() => topUrl(page)).toBe('/pages/auth/login/index')
+  await page.goBack()
+  await page.keyboard.press('Escape')
+  await button(page, '领养').click()
+  await button(page, '登录').click()
+  await signInByEmail(page, service, service.user.email)
+  expect(await page.getByLabel('娃的姓名').inputValue()).toBe('霜序')
 })
 
 test('a share link claims the trial; the draft opens a trial chat, where the doll can be adopted', async () => {

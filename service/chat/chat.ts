@@ -178,6 +178,7 @@ export class ChatConnection {
     return this.play(this.countTrial(0))
   }
 
+  /** Goes on after a disconnect, so that the history has the whole reply. */
   async play(steps: Step[]) {
     const { interruptions } = this
     for (const step of steps) {
@@ -186,7 +187,7 @@ export class ChatConnection {
         : typeof step === 'function'
           ? step(this)
           : step)
-      if (this.socket.readyState !== this.socket.OPEN || this.interruptions > interruptions) return
+      if (this.interruptions > interruptions) return
       if (outcome instanceof Uint8Array || isMessage(outcome)) this.send(outcome)
     }
   }

@@ -25,23 +25,26 @@ function lastTurn(call: Call, agent: Agent): Turn | undefined {
 
 const textOf = (rows: ChatRow[]) => rows.map(({ content }) => content).join('')
 
-/** Replaces the latest turn with a new reply to the same text ("refresh") or to another ("edit"). */
+/** Replaces the reply to the latest question ("refresh"), or the whole turn by one with another text ("edit"). */
 export async function regenerate(call: CallTo<'POST /app/chat/regenerate'>) {
   const { body } = call
   const { agent, session, store } = openConversation(call)
   chatOf(call).interrupt(agent)
   const last = body.trial ? undefined : lastTurn(call, agent)
   const isSame = last?.question.content === body.text
-  // A question that never arrived is a new one.
-  if (last && (isSame || body.mode === 'edit'))
-    last.session.rows.splice(last.session.rows.indexOf(last.question))
   const reply = answer(agent, body.text, chatOf(call).said).join('')
   const sound = await storeSpeech(call, agent, reply)
-  store({ chatType: 1, content: body.text })
-  const question = session.rows.at(-1)
-  store({ chatType: 2, content: reply, hasAudio: true })
-  const earlier = isSame ? (last!.question.versions ?? [textOf(last!.replies)]) : []
-  if (question) question.versions = [...earlier, reply].filter(Boolean)
+  if (last && isSame && body.mode === 'refresh') {
+    const { question, replies } = last
+    last.session.rows.splice(last.session.rows.indexOf(question) + 1)
+    store({ chatType: 2, content: reply, hasAudio: true }, last.session)
+    question.versions = [...(question.versions ?? [textOf(replies)]), reply].filter(Boolean)
+  } else {
+    // A question that never arrived is a new one.
+    if (last && body.mode === 'edit') last.session.rows.splice(last.session.rows.indexOf(last.question))
+    store({ chatType: 1, content: body.text })
+    store({ chatType: 2, content: reply, hasAudio: true })
+  }
   return { sessionId: session.sessionId, replyText: reply, ...sound }
 }
 

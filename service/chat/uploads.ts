@@ -84,9 +84,9 @@ export function openConversation(
   if (reason === 'TILE_REQUIRED') throw new Refusal(55001, '今日额度已用完，开启瓦片消耗后可继续')
   if (reason) throw new Refusal(55002, '瓦片余额不足，请充值')
 
-  function store(row: Parameters<typeof addRow>[3]) {
+  function store(row: Parameters<typeof addRow>[3], into = session!) {
     spend(call, row.content)
-    if (!trial) addRow(chatsOf(call).sessions, session!, agent, row)
+    if (!trial) addRow(chatsOf(call).sessions, into, agent, row)
   }
   return { agent, session, store }
 }

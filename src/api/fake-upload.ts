@@ -1,3 +1,6 @@
+/** For tests: a response that is lost on its way, where a stub of `fetch` awaits it. */
+export const lost = { then: (_: unknown, reject: (error: Error) => void) => reject(new TypeError()) }
+
 /** For tests: an `XMLHttpRequest` that hands its form to `fetch`, so that one stub answers calls and uploads. */
 export class FakeUpload {
   static last: FakeUpload

@@ -173,11 +173,12 @@ interface Exchange {
 /** Sends a request once and returns the envelope of its success, or throws an `ApiError`. */
 async function attempt({ method, path, send, isSuccess, options }: Exchange, token: string) {
   const isWrite = method !== 'GET'
+  const isOffline = globalThis.navigator?.onLine === false
   let response: RawResponse
   try {
     response = await (isWrite ? trackWrite(send(token)) : send(token))
   } catch (error) {
-    if (error instanceof ApiError) error.isOutcomeUnknown = isWrite && globalThis.navigator?.onLine !== false
+    if (error instanceof ApiError) error.isOutcomeUnknown = isWrite && !isOffline
     throw error
   }
   const { status, body } = response

@@ -46,13 +46,6 @@ export async function offerLogin({ content = question } = {}): Promise<boolean> 
   return isAccepted && openLogin()
 }
 
-/**
- * Guards an action that needs an account: `if (!(await requireLogin())) return`. A visitor is offered the login, and
- * the action goes on after it.
- */
-export const requireLogin = async (offer?: Parameters<typeof offerLogin>[0]): Promise<boolean> =>
-  isSignedIn() || offerLogin(offer)
-
 // ---- a login that has expired ------------------------------------------------------------------------
 
 /** How long after a tap a request counts as the user's. */
@@ -79,8 +72,22 @@ export const isAwaitedByUser = (): boolean =>
 /** The login that all refused requests wait for. */
 let renewal: Promise<boolean> | undefined
 
-const askForLogin = () =>
-  topPage()?.record.login ? openLogin() : offerLogin({ content: t('errors.unauthorized') })
+const isLoginOpen = () => pageStack.some(({ route }) => route === loginRoute)
+
+function renew(): Promise<boolean> {
+  const ask = () =>
+    topPage()?.record.login ? openLogin() : offerLogin({ content: t('errors.unauthorized') })
+  return (renewal ??= (isLoginOpen() ? loginClosed() : ask()).finally(() => (renewal = undefined)))
+}
+
+/**
+ * Guards an action that needs an account: `if (!(await requireLogin())) return`. A visitor, or a user whose login has
+ * expired, is offered the login, and the action goes on after it.
+ */
+export async function requireLogin(offer?: Parameters<typeof offerLogin>[0]): Promise<boolean> {
+  if (isSignedIn()) return true
+  return userStore.isLoggedIn() ? renew() : offerLogin(offer)
+}
 
 /**
  * Takes a token that the service has refused, and waits until the login is renewed if the user may be asked for that.
@@ -94,10 +101,8 @@ export async function renewLogin(
   if (token !== userStore.state.token) return 'renewed'
   const isRequired = !!topPage()?.record.login && !userStore.state.isExpired
   userStore.expire(token)
-  const isOpen = pageStack.some(({ route }) => route === loginRoute)
-  if (!renewal && !isAwaited && !isRequired && !isOpen) return 'unasked'
-  renewal ??= (isOpen ? loginClosed() : askForLogin()).finally(() => (renewal = undefined))
-  if (await renewal) return 'renewed'
+  if (!renewal && !isAwaited && !isRequired && !isLoginOpen()) return 'unasked'
+  if (await renew()) return 'renewed'
   declinedAt = performance.now()
   return 'declined'
 }

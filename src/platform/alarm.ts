@@ -1,51 +1,23 @@
-import { host, isAndroidPlatform, isIosPlatform, nativePlugin } from './host'
+import { host, isAndroidPlatform } from './host'
 import { describeError } from './log'
 
-export interface AlarmPlugin {
-  isSupported(): boolean
-  /** `timestamp` is in seconds. The callback gets "SCHEDULED", "DENIED" or another failure code. */
-  schedule(
-    timestamp: number,
-    title: string,
-    dismissText: string,
-    callback: (status: string, message?: string) => void,
-  ): void
-}
-
-/** "opened": Android's clock shows the alarm for the user to confirm. "unavailable": the phone has no way. */
-export type AlarmOutcome = 'opened' | 'scheduled' | 'denied' | 'failed' | 'unavailable'
-
-export async function setSystemAlarm(time: Date, title: string, dismissText: string): Promise<AlarmOutcome> {
+/**
+ * Opens Android's clock app with an alarm for the user to confirm; false where that is not possible. The intent has no
+ * date: the user learns it from the title.
+ */
+export async function openAlarmClock(time: Date, title: string): Promise<boolean> {
+  const phone = host()
+  if (!isAndroidPlatform() || !phone.startActivity) return false
   try {
-    if (isAndroidPlatform()) return openAndroidClock(time, title)
-    if (isIosPlatform()) return await scheduleOnIos(time, title, dismissText)
+    await phone.startActivity('android.intent.action.SET_ALARM', {
+      'android.intent.extra.alarm.HOUR': time.getHours(),
+      'android.intent.extra.alarm.MINUTES': time.getMinutes(),
+      'android.intent.extra.alarm.MESSAGE': title,
+      'android.intent.extra.alarm.SKIP_UI': false,
+    })
+    return true
   } catch (error) {
-    console.error('[alarm] the system alarm could not be reached', describeError(error))
+    console.error('[alarm] the clock app could not be opened', describeError(error))
+    return false
   }
-  return 'unavailable'
-}
-
-/** The intent has no date: the user learns it from the title. */
-function openAndroidClock(time: Date, title: string): AlarmOutcome {
-  const { startActivity } = host()
-  if (!startActivity) return 'unavailable'
-  startActivity('android.intent.action.SET_ALARM', {
-    'android.intent.extra.alarm.HOUR': time.getHours(),
-    'android.intent.extra.alarm.MINUTES': time.getMinutes(),
-    'android.intent.extra.alarm.MESSAGE': title,
-    'android.intent.extra.alarm.SKIP_UI': false,
-  })
-  return 'opened'
-}
-
-async function scheduleOnIos(time: Date, title: string, dismissText: string): Promise<AlarmOutcome> {
-  const plugin = nativePlugin<AlarmPlugin>('vesmoroAlarmKit')
-  if (!plugin?.isSupported()) return 'unavailable'
-  return new Promise(resolve =>
-    plugin.schedule(Math.floor(time.getTime() / 1000), title, dismissText, (status, message = '') => {
-      if (status === 'SCHEDULED') return resolve('scheduled')
-      console.warn(`[alarm] not scheduled: ${status} ${message}`)
-      resolve(status === 'DENIED' ? 'denied' : 'failed')
-    }),
-  )
 }

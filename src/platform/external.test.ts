@@ -11,6 +11,10 @@ test.each([
   [' java\nscript:alert(1)', undefined],
   ['data:text/html,x', undefined],
   ['FILE:///etc/passwd', undefined],
+  ['intent://pay#Intent;package=com.bank;end', undefined],
+  ['android-app://com.bank/https/pay', undefined],
+  ['content://sms/inbox', undefined],
+  ['filesystem:https://example.com/temporary/a', undefined],
   ['/pages/help/index', undefined],
   ['', undefined],
 ])('%j opens as %j', (link, expected) => {

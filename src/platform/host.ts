@@ -25,14 +25,13 @@ export interface AppHost {
   quit?: () => void
   /** The app's own page in the system settings. */
   openSettings?: () => void
-  /** Rejects with the system's message when access to the album is denied. */
   saveToAlbum?: (picture: Blob) => Promise<void>
   /** Shows a file in the system's document viewer, with its share menu; rejects when no app opens it. */
   openDocument?: (file: File) => Promise<void>
   /** Opens a URL outside the app, on Android in the app with `packageName`; rejects when nothing opens it. */
   openUrl?: (url: string, packageName?: string) => void | Promise<void>
   /** Android: starts an activity with these extras; throws when none takes the action. */
-  startActivity?: (action: string, extras: Record<string, string | number | boolean>) => void
+  startActivity?: (action: string, extras: Record<string, string | number | boolean>) => void | Promise<void>
 }
 
 declare global {
@@ -42,6 +41,24 @@ declare global {
 }
 
 export const host = (): AppHost => globalThis.window?.quenvaleHost ?? {}
+
+/**
+ * Why the host or the browser refused: the error's `code` says that the user cancelled, that the other app is missing,
+ * or that a permission is denied for good.
+ */
+export function refusalOf(error: unknown): 'cancelled' | 'notInstalled' | 'denied' | undefined {
+  const { name, code } = Object(error)
+  return name === 'AbortError' ? 'cancelled' : name === 'NotAllowedError' ? 'denied' : code
+}
+
+/** The result of a host function that may be missing or fail; undefined if it throws or rejects. */
+export async function attempt<T>(call: () => T): Promise<Awaited<T> | undefined> {
+  try {
+    return await call()
+  } catch {
+    return undefined
+  }
+}
 
 /** The host emits "newintent" when a link reaches the running app; the link is in `launchArgument`. */
 export const onNewIntent = (listener: () => void) => addEventListener('newintent', listener)

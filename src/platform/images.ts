@@ -1,9 +1,9 @@
 import { pickFiles } from './files'
 
-/** Opens the system's picture picker; an empty list when the user cancels. */
+/** Opens the system's picture picker; an empty list when the user cancels. The files may be something else. */
 export async function pickPictures({ count = 1, capture = false } = {}): Promise<File[]> {
   const files = await pickFiles({ accept: 'image/*', multiple: count > 1, capture })
-  return files.filter(file => file.type.startsWith('image/')).slice(0, count)
+  return files.slice(0, count)
 }
 
 /** How many cameras the page can open itself. */
@@ -37,6 +37,21 @@ function toFile(
   canvas.height = height
   canvas.getContext('2d')!.drawImage(source, 0, 0, width, height)
   return canvasToFile(canvas, name, type, quality)
+}
+
+/**
+ * The file if it is a picture. One whose name has no extension has no type either, and is written anew if it decodes.
+ */
+export async function readPicture(file: File): Promise<File | undefined> {
+  if (file.type.startsWith('image/')) return file
+  try {
+    const bitmap = await createImageBitmap(file)
+    const isPng = (await file.slice(1, 4).text()) === 'PNG'
+    const [type, extension] = isPng ? ['image/png', 'png'] : ['image/jpeg', 'jpg']
+    return await toFile(bitmap, bitmap.width, bitmap.height, `${file.name}.${extension}`, type, 0.95)
+  } catch {
+    return undefined
+  }
 }
 
 /** Captures the camera's current frame. */

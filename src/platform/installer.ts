@@ -2,7 +2,10 @@ import { isAndroidPlatform, nativePlugin } from './host'
 
 /** Replaces the app by a newer package; only an Android host can. */
 export interface PackageInstaller {
-  /** Downloads the package into the app's files and returns its path; rejects if it is incomplete. */
+  /**
+   * Downloads the package into the app's files and returns its path; rejects if it is incomplete. Ends an earlier
+   * download that still runs.
+   */
   download(url: string, onProgress: (loaded: number, total: number) => void): Promise<string>
   /** The file's digest as hexadecimal text. */
   sha256(path: string): Promise<string>

@@ -1,4 +1,4 @@
-import { host, isAndroidPlatform, nativePlugin } from './host'
+import { attempt, host, isAndroidPlatform, nativePlugin } from './host'
 
 export type NotificationPermission = 'authorized' | 'denied' | 'undetermined' | 'unknown'
 
@@ -15,9 +15,7 @@ const plugin = () => nativePlugin<NotificationPlugin>('notifications')
 /** Other systems than Android ask by themselves, and count as authorized. */
 export async function getNotificationPermission(): Promise<NotificationPermission> {
   if (!isAndroidPlatform()) return 'authorized'
-  const status = await plugin()
-    ?.status()
-    .catch(() => '')
+  const status = await attempt(() => plugin()?.status())
   if (status === 'authorized' || status === 'denied') return status
   return status === 'notDetermined' || status === 'undetermined' ? 'undetermined' : 'unknown'
 }
@@ -27,6 +25,4 @@ export const hasNotificationPrompt = () => isAndroidPlatform() && parseInt(host(
 
 /** A failure counts as a refusal. */
 export const showNotificationPrompt = async (): Promise<boolean> =>
-  !!(await plugin()
-    ?.request()
-    .catch(() => false))
+  !!(await attempt(() => plugin()?.request()))

@@ -1,4 +1,4 @@
-import { nativePlugin } from './host'
+import { attempt, nativePlugin } from './host'
 
 const providers = ['qq', 'weixin', 'apple'] as const
 export type OauthProvider = (typeof providers)[number]
@@ -31,10 +31,7 @@ const plugin = () => nativePlugin<OauthPlugin>('oauth')
 
 /** In the order in which they are offered; none in a browser. */
 export async function getOauthProviders(): Promise<OauthProvider[]> {
-  const supported =
-    (await plugin()
-      ?.getProviders()
-      .catch(() => [])) ?? []
+  const supported = (await attempt(() => plugin()?.getProviders())) ?? []
   return providers.filter(provider => supported.includes(provider))
 }
 
@@ -53,7 +50,7 @@ export async function requestOauthCredentials(
 ): Promise<Record<string, string> & { provider: string }> {
   const oauth = plugin()!
   if (provider === 'weixin') {
-    const info = await oauth.getUserInfo(provider).catch(() => undefined)
+    const info = await attempt(() => oauth.getUserInfo(provider))
     const { code } = await oauth.login(provider, { onlyAuthorize: true })
     if (!code) throw new MissingCredential('微信授权未返回 code')
     return { provider: 'wechat', code, nickname: info?.nickName || info?.nickname || info?.name || '' }

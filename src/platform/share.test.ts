@@ -7,11 +7,9 @@ const moments = { provider: 'weixin', scene: 'WXSceneTimeline' } as const
 afterEach(() => vi.unstubAllGlobals())
 
 test.each([
-  [{ errMsg: 'share:fail User CANCEL' }, 'cancelled'],
-  [{ errMsg: 'share:fail client NotInstalled' }, 'noApp'],
-  [new Error('客户端未安装'), 'noApp'],
-  ['no app', 'noApp'],
-  [{ errMsg: 'share:fail -6' }, 'failed'],
+  [{ code: 'cancelled' }, 'cancelled'],
+  [{ code: 'notInstalled' }, 'noApp'],
+  [{ code: -6, message: 'cancelled' }, 'failed'],
   [undefined, 'failed'],
 ])('the host’s failure %j counts as %s', async (error, outcome) => {
   vi.stubGlobal('window', {

@@ -1,4 +1,4 @@
-import { nativePlugin } from './host'
+import { nativePlugin, refusalOf } from './host'
 
 export type ShareProvider = 'weixin' | 'qq' | 'sinaweibo'
 
@@ -17,7 +17,7 @@ interface WebPage {
 /** The thumbnail is made only for an app that shows one: a browser refuses to share long after the tap. */
 export type ShareContent = { image: File } | (WebPage & { thumbnail?: () => Promise<Blob | undefined> })
 
-/** The host's way into one app. Rejects with that app's own words, as `errMsg` or `message`. */
+/** The host's way into one app. */
 type HostShare = (
   request: Pick<ShareTarget, 'scene'> & ({ image: Blob } | (WebPage & { thumbnail?: Blob })),
 ) => Promise<void>
@@ -28,19 +28,17 @@ export type SharePlugin = Partial<Record<ShareProvider, HostShare>>
 export type ShareOutcome = 'shared' | 'cancelled' | 'noApp' | 'failed'
 
 function outcomeOf(error: unknown): ShareOutcome {
-  const { name, errMsg, message } = Object(error) as Record<string, string | undefined>
-  const words = errMsg ?? message ?? String(error)
-  if (name === 'AbortError' || /cancel/i.test(words)) return 'cancelled'
-  return /not\s*installed|uninstall|未安装|no\s*app/i.test(words) ? 'noApp' : 'failed'
+  const refusal = refusalOf(error)
+  return refusal === 'cancelled' ? refusal : refusal === 'notInstalled' ? 'noApp' : 'failed'
 }
 
 /** Shares through the host's app, else through the browser's share sheet. Never rejects. */
 export async function share({ provider, scene }: ShareTarget, content: ShareContent): Promise<ShareOutcome> {
-  const send = nativePlugin<SharePlugin>('share')?.[provider]
+  const plugin = nativePlugin<SharePlugin>('share')
   try {
-    if (send) {
+    if (plugin?.[provider]) {
       const request = 'image' in content ? content : { ...content, thumbnail: await content.thumbnail?.() }
-      await send({ ...request, scene })
+      await plugin[provider]({ ...request, scene })
     } else {
       const data =
         'image' in content

@@ -1,18 +1,19 @@
 import { describeError } from './log'
 
-/** Local key-value storage for JSON values; a missing key reads as undefined. */
+/** What the local storage does not take, because it is full or switched off, lasts until the app ends. */
 const memory = new Map<string, string>()
 const area = (() => {
   try {
     return globalThis.localStorage ?? null
   } catch {
-    return null // storage is switched off in this browser: keep the values for this run
+    return null
   }
 })()
 
+/** Local key-value storage for JSON values; a missing key reads as undefined. */
 export function readStorage<T = unknown>(key: string): T | undefined {
-  const text = area ? area.getItem(key) : (memory.get(key) ?? null)
-  if (text === null) return undefined
+  const text = memory.get(key) ?? area?.getItem(key)
+  if (text == null) return undefined
   try {
     return JSON.parse(text) as T
   } catch {
@@ -22,15 +23,17 @@ export function readStorage<T = unknown>(key: string): T | undefined {
 
 export function writeStorage(key: string, value: unknown) {
   const text = JSON.stringify(value)
+  memory.set(key, text)
+  if (!area) return
   try {
-    if (area) area.setItem(key, text)
-    else memory.set(key, text)
+    area.setItem(key, text)
+    memory.delete(key)
   } catch (error) {
     console.warn('[storage] not written', key, describeError(error))
   }
 }
 
 export function removeStorage(key: string) {
-  if (area) area.removeItem(key)
-  else memory.delete(key)
+  area?.removeItem(key)
+  memory.delete(key)
 }

@@ -19,6 +19,10 @@ export interface AppleTransaction {
 export interface AppleIapChannel {
   id: 'appleiap'
   requestProducts(productIds: string[]): Promise<unknown>
+  /**
+   * Rejects with the code "deferred" when the purchase waits for a parent's approval. Its transaction is restored once it
+   * is approved.
+   */
   requestPayment(order: {
     productid: string
     quantity: 1
@@ -31,8 +35,18 @@ export interface AppleIapChannel {
 /** The phone's payment facility, provided by the host. */
 export interface WalletPlugin {
   getChannels(): Promise<(AppleIapChannel | { id: WalletRequest['provider'] })[]>
-  /** Opens the payment app. Rejects when the user cancels or it fails; may never settle if the user just returns. */
+  /**
+   * Opens the payment app; may never settle if the user just returns. Rejects with the code "cancelled" or "notInstalled"
+   * only if nothing was paid, and otherwise without one.
+   */
   requestPayment(request: WalletRequest): Promise<void>
+}
+
+/** Why nothing was paid; undefined when that is not certain. */
+export function paymentRefusal(error: unknown): 'cancelled' | 'notInstalled' | 'deferred' | undefined {
+  const { code, message } = Object(error) as { code?: unknown; message?: unknown }
+  if (code === 'notInstalled' || code === 'deferred') return code
+  return code === 'cancelled' || code === 2 || /cancel/i.test(String(message)) ? 'cancelled' : undefined
 }
 
 /** Undefined in a plain browser. */

@@ -47,8 +47,6 @@ export interface AppEvents {
   'story:cover': string
   'plan-entry:crop': { target: 'cover' | 'gallery'; file?: File; cancelled?: true }
   'vault:photo-crop': { index: number; file?: File; cancelled?: true }
-  /** A settlement was saved after the user had left its page. */
-  'story:settled': void
   /** The parts of the doll in the 3D editor, after every change. */
   'avatar:unity_model_payload_change': { components: object[] }
   /** What was said in a call, by the user ("me") or by the doll that is called. */

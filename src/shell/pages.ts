@@ -27,6 +27,7 @@ type Hook = () => void
 type BackHandler = () => boolean | void
 interface Hooks {
   show: Hook[]
+  stale: Hook[]
   painted: Hook[]
   hide: Hook[]
   unload: Hook[]
@@ -37,6 +38,8 @@ interface Hooks {
   pullDownRefresh: (() => unknown)[]
   /** Whether closing the page would lose something. */
   unsaved: (() => boolean)[]
+  /** The user has agreed to lose it. */
+  discard: Hook[]
 }
 
 export interface Page {
@@ -53,6 +56,7 @@ export interface Page {
   mounted: boolean
   /** Its first frame is on screen. */
   painted: boolean
+  hiddenAt?: number
 }
 
 /** The open pages, the visible one last. Covered pages keep their state, sockets and timers. */
@@ -112,6 +116,8 @@ const hook =
 /** Runs when the page becomes visible: after loading, on return, and when the app returns to the foreground. */
 export const onPageShow = hook('show')
 export const onPageHide = hook('hide')
+/** Runs when the page becomes visible after half an hour or on another day: what it shows may be out of date. */
+export const onPageStale = hook('stale')
 /** Runs once, when the page leaves the stack. */
 export const onPageUnload = hook('unload')
 export const onBackPress = hook('back')
@@ -131,6 +137,11 @@ export function runHooks<Args extends unknown[]>(hooks: ((...args: Args) => void
   }
 }
 
+const staleMs = 30 * 60_000
+const isStale = ({ hiddenAt = Infinity }: Page) =>
+  Date.now() - hiddenAt > staleMs ||
+  (hiddenAt < Infinity && new Date(hiddenAt).getDate() !== new Date().getDate())
+
 const shown = shallowRef<Page>()
 let foreground = true
 
@@ -146,8 +157,13 @@ function updateShown() {
   const before = shown.value
   if (next === before) return
   shown.value = next
-  if (before) runHooks(before.hooks.hide)
-  if (next) runHooks(next.hooks.show)
+  if (before) {
+    before.hiddenAt = Date.now()
+    runHooks(before.hooks.hide)
+  }
+  if (!next) return
+  runHooks(next.hooks.show)
+  if (isStale(next)) runHooks(next.hooks.stale)
 }
 
 export function pageMounted(page: Page, scroller?: HTMLElement) {
@@ -199,6 +215,7 @@ function createPage(url: string): Page {
   const [route, options] = parsePageUrl(url, anyAccess) ?? [entryRoute, {}]
   const hooks: Hooks = {
     show: [],
+    stale: [],
     painted: [],
     hide: [],
     unload: [],
@@ -207,6 +224,7 @@ function createPage(url: string): Page {
     reachBottom: [],
     pullDownRefresh: [],
     unsaved: [],
+    discard: [],
   }
   const record = routeTable[route]
   const state = { formerUrls: [], mounted: false, painted: false }
@@ -238,7 +256,9 @@ async function loadTop(pages: Page[]): Promise<boolean> {
   } catch (error) {
     console.warn('[pages] code failed to load', describeError(error))
     const top = topPage()
-    setup.onLoadFailure(error, () => enqueue(async () => top === topPage() && syncHistory(pages.map(storedUrlOf))))
+    setup.onLoadFailure(error, () =>
+      enqueue(async () => top === topPage() && syncHistory(pages.map(storedUrlOf))),
+    )
     return false
   } finally {
     pageLoading.value = false
@@ -349,7 +369,9 @@ export async function openPageUrl(url: string, options: { trusted?: boolean; rel
 async function pop(count: number, motion: Motion): Promise<boolean> {
   if (pageStack.length > 1) return changeStack(Math.max(1, pageStack.length - count), [], motion)
   if (topPage()?.route !== entryRoute) return changeStack(0, [createPage('/')], 'none')
-  ;(host().quit ?? leaveHistory)()
+  const phone = host()
+  if (phone.quit) phone.quit()
+  else leaveHistory()
   return true
 }
 

@@ -64,7 +64,7 @@ const routes = {
     ownScroll: true,
     bounce: false,
   },
-  'pages/world/chat/share/index': { title: 'chat.sharePageTitle' },
+  'pages/world/chat/share/index': { title: 'chat.sharePageTitle', query: { roomId: 'once' } },
   'pages/world/foster/share/index': {
     title: 'foster.shareTitle',
     query: { agentId: 'app', agentName: 'app', agentAvatar: 'app' },
@@ -134,7 +134,7 @@ const routes = {
   'pages/world/story/editor/index': {
     edits: 'id',
     title: 'story.editorTitle',
-    query: { id: 'link', engine: 'app', imported: 'once', unsaved: 'once' },
+    query: { id: 'link', engine: 'app', draft: 'app' },
     bounce: false,
     backSwipe: false,
   },

@@ -27,5 +27,12 @@ export interface PagePhone {
   text(...texts: [string, string, string, string, string, string]): string
 }
 
+/** What the phone or another app answers with when it refuses. */
+export class Failure extends Error {
+  constructor(readonly code: string) {
+    super(`simulated ${code}`)
+  }
+}
+
 /** The default export of each file in `facilities/`: its fields and plugins are merged into the host. */
 export type Facility = (phone: PagePhone) => AppHost

@@ -34,7 +34,7 @@ export interface WholeReply {
 export type VoiceReply = WholeReply & { sttText?: string }
 
 /** The response to a picture; its text and audio may be in any of many fields. */
-export type VisionReply = string | Record<string, unknown> | null | undefined
+export type VisionReply = string | object | null | undefined
 
 /** One version of a regenerated reply. */
 export interface RegenVersion {
@@ -97,7 +97,7 @@ export const appChat = {
     }),
   ),
 
-  regenerate: call<WholeReply & { sessionId?: string }>()(
+  regenerate: call<WholeReply & { sessionId?: string }>({ timeout: 60_000 })(
     'POST /app/chat/regenerate',
     turn<Turn & { text: string; mode: RegenerateMode }>,
   ),

@@ -82,7 +82,7 @@ export const groupChat = {
     call<Rows<GroupHistoryItem>, PageQuery>()('GET /app/group-chat/sessions/{sessionId}/messages'),
     toRows,
   ),
-  sendText: call<GroupTurnResult | null>()(
+  sendText: call<GroupTurnResult | null>({ timeout: 60_000 })(
     'POST /app/group-chat/sessions/{sessionId}/text',
     omitEmpty<Reply & { content: string }>,
   ),
@@ -109,7 +109,7 @@ export const groupChat = {
       ids,
     }),
   ),
-  regenerate: call<GroupTurnResult | null>()(
+  regenerate: call<GroupTurnResult | null>({ timeout: 60_000 })(
     'POST /app/group-chat/sessions/{sessionId}/regenerate',
     omitEmpty<Reply & { messageId: Id }>,
   ),

@@ -112,11 +112,17 @@ export const soundReproduction = {
   getImgLink: download('GET /oss/image', (objectPath: string) => ({ objectPath })),
 
   getVerified: call<boolean>()('GET /user/verified'),
-  postVerified: call<void, MainlandIdentity>()('POST /user/verified'),
+  postVerified: call<void, MainlandIdentity>({ secretResponse: true })('POST /user/verified'),
   getIdentityStatus: call<IdentityAuthStatus | null>()('GET /user/identity-auth/status'),
-  reVerifyIdentity: call<void, MainlandIdentity>()('POST /user/identity-auth/re-verify'),
-  submitGuardianConsent: call<void, GuardianConsent>()('POST /user/identity-auth/guardian-consent'),
-  submitOverseasIdentity: call<void, OverseasIdentity>()('POST /user/identity-auth/overseas'),
+  reVerifyIdentity: call<void, MainlandIdentity>({ secretResponse: true })(
+    'POST /user/identity-auth/re-verify',
+  ),
+  submitGuardianConsent: call<void, GuardianConsent>({ secretResponse: true })(
+    'POST /user/identity-auth/guardian-consent',
+  ),
+  submitOverseasIdentity: call<void, OverseasIdentity>({ secretResponse: true })(
+    'POST /user/identity-auth/overseas',
+  ),
   uploadIdentityImage: uploadImage('POST /user/identity-auth/image'),
 
   /** Starts a clone from a recording or a chosen file; the result waits for `confirmClone`. */

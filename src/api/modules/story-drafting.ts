@@ -88,17 +88,20 @@ export interface GeneratedTheme extends Generated {
   vars?: Record<string, unknown> | null
 }
 
+/** For calls in which the service has a model write. */
+const writing = { timeout: 180_000 }
+
 export const draftingCalls = {
   importPrompt: call<ImportPrompt | null, { engine: string; lang: string }>()('GET /app/story/import/prompt'),
   importMarkdown: call<StoryImportResult | null, ImportRequest>()('POST /app/story/import-markdown'),
   composeQuota: call<ComposeQuota | null>()('GET /app/story/compose/quota'),
-  compose: call<ComposeReply | null, ComposeRequest>({ timeout: 180_000 })('POST /app/story/compose'),
+  compose: call<ComposeReply | null, ComposeRequest>(writing)('POST /app/story/compose'),
   cardUsageQuota: call<GenerationQuota | null>()('GET /app/story/card-usage/quota', (lang?: string) =>
     omitEmpty({ lang }),
   ),
-  generateCardUsage: call<GeneratedCardUsage | null, GenerationRequest>()(
+  generateCardUsage: call<GeneratedCardUsage | null, GenerationRequest>(writing)(
     'POST /app/story/card-usage/generate',
   ),
   themeQuota: call<GenerationQuota | null>()('GET /app/story/theme/quota'),
-  generateTheme: call<GeneratedTheme | null, GenerationRequest>()('POST /app/story/theme/generate'),
+  generateTheme: call<GeneratedTheme | null, GenerationRequest>(writing)('POST /app/story/theme/generate'),
 }

@@ -1,4 +1,4 @@
-import { call, customCall, omitEmpty, segment, type Id, type Page, type PageQuery } from '../call'
+import { call, customCall, omitEmpty, segment, type Flag, type Id, type Page, type PageQuery } from '../call'
 import { apiRequest, withQuery } from '../http'
 import type { PanelAsset } from './story-script'
 
@@ -16,7 +16,7 @@ export interface StoryServicePref {
   readSpeed: number
   /** Empty for the doll's own voice. */
   ttsVoiceId: string
-  tileConsumeEnabled: boolean
+  tileConsumeEnabled: Flag
 }
 
 export type StoryPrefPatch = Partial<
@@ -267,7 +267,12 @@ interface Speech {
   audio?: string
 }
 
-const play = <Sent extends object = object>() => call<StoryPlayState | null, Sent>()
+/** Milliseconds that the service may need to write a text. */
+export const writingTimeout = 180_000
+const writing = { timeout: writingTimeout }
+
+const play = <Sent extends object = object>(options?: typeof writing) =>
+  call<StoryPlayState | null, Sent>(options)
 
 /** The reader's part of `api.story`. */
 export const readerCalls = {
@@ -297,13 +302,13 @@ export const readerCalls = {
   trialStart: play()('POST /app/story/reader/trial/{storyId}'),
   playState: play()('GET /app/story/reader/state/{playId}'),
 
-  advance: play<{ playId: number; userInput: string }>()('POST /app/story/reader/advance'),
-  fastForward: play()('POST /app/story/reader/fast-forward/{playId}'),
-  inspire: call<Inspiration[] | null>()('GET /app/story/reader/inspire/{playId}'),
-  inspirePre: call<Inspiration[] | null>()('GET /app/story/reader/inspire/pre/{storyId}'),
-  regenerateMessage: play()('POST /app/story/reader/message/{messageId}/regenerate'),
+  advance: play<{ playId: number; userInput: string }>(writing)('POST /app/story/reader/advance'),
+  fastForward: play(writing)('POST /app/story/reader/fast-forward/{playId}'),
+  inspire: call<Inspiration[] | null>(writing)('GET /app/story/reader/inspire/{playId}'),
+  inspirePre: call<Inspiration[] | null>(writing)('GET /app/story/reader/inspire/pre/{storyId}'),
+  regenerateMessage: play(writing)('POST /app/story/reader/message/{messageId}/regenerate'),
   deleteMessage: play()('POST /app/story/reader/message/{messageId}/delete'),
-  editMessage: play<{ messageId: Id; content: string }>()('POST /app/story/reader/message/edit'),
+  editMessage: play<{ messageId: Id; content: string }>(writing)('POST /app/story/reader/message/edit'),
   messageVersions: call<{ id: Id; current?: boolean }[] | null>()(
     'GET /app/story/reader/message/{messageId}/versions',
   ),
@@ -334,7 +339,7 @@ export const readerCalls = {
   endChapter: play()('POST /app/story/reader/end-chapter/{playId}'),
   finishPlay: play()('POST /app/story/reader/finish/{playId}'),
 
-  settle: call<StorySettlement | null>()('POST /app/story/reader/settle/{playId}'),
+  settle: call<StorySettlement | null>(writing)('POST /app/story/reader/settle/{playId}'),
   settlementView: call<StorySettlement | null>()(
     'GET /app/story/reader/settle/view/{playId}',
     (chapterIndex?: Id) => ({ chapterIndex }),

@@ -17,6 +17,7 @@ import {
 } from '@/shell/pages'
 import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
+import { claimStories } from '@/store/unsaved-stories'
 import { userStore, type UserInfo } from '@/store/user'
 import { holdsUnsavedWork } from '@/utils/app/unsaved-work'
 import { refreshUserInfo } from '@/utils/app/session'
@@ -64,6 +65,7 @@ export async function completeSignIn(
   if (known) userStore.setUserInfo(known)
   if (welcome) showToast(welcome, { icon: 'success' })
   await refreshUserInfo()
+  claimStories()
   if (method)
     attribution(report => {
       report.signedIn()

@@ -7,7 +7,7 @@ import { describeError } from '@/platform/log'
 import { isVoiceCallSupported, type CallAudioConfig, type CallAudioError } from '@/platform/voice-call'
 import { t } from '@/texts'
 import { AppChatClient, type ChatClientError } from '@/features/conversation/app-chat-client'
-import { ensurePermission } from '@/utils/app/permissions'
+import { ensurePermission, explainIfDenied } from '@/utils/app/permissions'
 
 export type VoiceCallSessionState = 'idle' | 'requesting' | 'connecting' | 'in_call' | 'ended' | 'error'
 
@@ -151,7 +151,9 @@ export class VoiceCallSession {
     client.startListen('realtime')
     try {
       await (this.capture ??= this.openMicrophone())
-    } catch {
+    } catch (error) {
+      if (!this.isOver && explainIfDenied('record', error))
+        return this.fail('PERMISSION_DENIED', t('call.noMicrophone'))
       return this.fail('AUDIO_INIT_FAILED', t('call.microphoneFailed'))
     }
     if (this.client === client && client.isReady) this.setState('in_call')

@@ -43,6 +43,11 @@ export function createMessageList<Message extends { id: string }>() {
     restore(records)
   }
 
+  /** For a message that is sent again. */
+  function moveToEnd(...records: Message[]) {
+    all.value = [...all.value.filter(message => !records.includes(message)), ...records]
+  }
+
   function hide(records: readonly Message[]) {
     hidden.value = [...hidden.value, ...records]
   }
@@ -95,6 +100,7 @@ export function createMessageList<Message extends { id: string }>() {
     pushMessage,
     prepend,
     removeMessage,
+    moveToEnd,
     hide,
     restore,
     clear,

@@ -1,4 +1,6 @@
 import { computed, ref } from 'vue'
+import type { Id } from '@/api/call'
+import { ApiError } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -57,3 +59,20 @@ export const askDeleteMessages = (count: number) =>
     confirmText: t('common.delete'),
     tone: 'danger',
   })
+
+/**
+ * Deletes messages on the service, and returns whether all of them were found. After a lost response the request is sent
+ * again, which does no harm; the messages may be gone by then.
+ */
+export async function deleteRows(
+  ids: Id[],
+  request: (ids: Id[]) => Promise<{ data: { deleted?: number | null } | null }>,
+): Promise<boolean> {
+  try {
+    return ((await request(ids)).data?.deleted ?? ids.length) >= ids.length
+  } catch (error) {
+    if (!(error instanceof ApiError) || !error.isOutcomeUnknown) throw error
+    await request(ids)
+    return true
+  }
+}

@@ -12,12 +12,11 @@ export interface ChatShareMessage {
   avatar?: string
 }
 
-/** What a chat passes to the share page. */
-export type ChatSharePayload = { messages: ChatShareMessage[] } & (
-  | { kind?: undefined; agentId: string; agentName: string; agentAvatar: string; trial: boolean }
+/** What a chat passes to the share page of its doll or room. */
+export type ChatSharePayload = { id: string; messages: ChatShareMessage[] } & (
+  | { kind: 'doll'; agentName: string; agentAvatar: string }
   | {
       kind: 'group'
-      roomId: string
       roomName: string
       /** Including the user. */
       memberCount: number
@@ -25,16 +24,20 @@ export type ChatSharePayload = { messages: ChatShareMessage[] } & (
     }
 )
 
-let pending: ChatSharePayload | null = null
+let pending: ChatSharePayload | undefined
 
 /** Stores the messages for the share page, replacing earlier ones. */
 export function stashSharePayload(payload: ChatSharePayload) {
   pending = payload
 }
 
-/** Returns the payload once; it does not survive a reload. */
-export function takeSharePayload(): ChatSharePayload | null {
+/**
+ * Returns the payload once, and only to the page of its own doll or room: the page that it was meant for may never have
+ * opened. It does not survive a reload.
+ */
+export function takeSharePayload<Kind extends ChatSharePayload['kind']>(kind: Kind, id = '') {
   const payload = pending
-  pending = null
-  return payload
+  pending = undefined
+  const isMeant = payload?.kind === kind && payload.id === id
+  return isMeant ? (payload as Extract<ChatSharePayload, { kind: Kind }>) : undefined
 }

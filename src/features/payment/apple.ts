@@ -1,7 +1,11 @@
 import { api } from '@/api'
+import { inBackground } from '@/api/login'
 import type { MemberPlanType } from '@/api/modules/member'
 import { describeError } from '@/platform/log'
-import { wallet, type AppleIapChannel, type AppleTransaction } from '@/platform/wallet'
+import { randomId } from '@/platform/random'
+import { paymentRefusal, wallet, type AppleIapChannel, type AppleTransaction } from '@/platform/wallet'
+import { userStore } from '@/store/user'
+import { createLedger } from './ledger'
 
 /** A tile pack's own `productId` is also its Apple product. */
 export const appleProductIds = {
@@ -13,6 +17,16 @@ export const appleProductIds = {
   voiceProProductId: 'com.vesmoro.waveyoun',
   voiceStdProductId: 'com.vesmoro.waveyoun1',
 }
+
+/** Kept from before Apple's payment sheet opens until the transaction is finished. */
+interface ApplePurchase {
+  id: string
+  buyer: string
+  productid: string
+  /** Absent until Apple has answered. */
+  transactionId?: string
+}
+const purchases = createLedger<ApplePurchase>('applePurchases')
 
 async function getAppleIapChannel(): Promise<AppleIapChannel> {
   const channel = (await wallet()?.getChannels())?.find(channel => channel.id === 'appleiap')
@@ -28,64 +42,93 @@ const appleTransactionId = (transaction?: AppleTransaction) =>
       '',
   )
 
-export function isAppleCancellation(error: unknown): boolean {
-  const { code, message } = Object(error) as { code?: unknown; message?: unknown }
-  return code === 2 || /cancel/i.test(String(message))
+const fetchOpenTransactions = (channel: AppleIapChannel) =>
+  channel.restoreCompletedTransactions({ manualFinishTransaction: true })
+
+/** A transaction of the user that the service has not granted yet. */
+async function findPaidTransaction(channel: AppleIapChannel, productid: string) {
+  const paid = purchases.own().filter(purchase => purchase.productid === productid && purchase.transactionId)
+  if (!paid.length) return undefined
+  const ids = paid.map(({ transactionId }) => transactionId)
+  return (await fetchOpenTransactions(channel)).find(open => ids.includes(appleTransactionId(open)))
 }
 
-interface ApplePurchase {
-  channel: AppleIapChannel
-  transaction: AppleTransaction
-  transactionId: string
-}
-
-/** What was paid but has had no answer from the service, by product. */
-const unanswered = new Map<string, ApplePurchase>()
-
-/**
- * Shows Apple's payment sheet, unless the product is already paid and waits for the service's answer. The transaction
- * stays open until `finishAppleTransaction`.
- */
-export async function purchaseAppleProduct(productid: string): Promise<ApplePurchase> {
-  const paid = unanswered.get(productid)
-  if (paid) return paid
-  const channel = await getAppleIapChannel()
+/** Shows Apple's payment sheet. The transaction stays open until `finishAppleTransaction`. */
+async function requestApplePayment(channel: AppleIapChannel, productid: string) {
   // The store wants the product to be requested first, but may sell it even if that request fails.
   await channel
     .requestProducts([productid])
     .catch(error => console.warn('[payment] product request', describeError(error)))
-  const transaction = await channel.requestPayment({ productid, quantity: 1, manualFinishTransaction: true })
+  const purchase = { id: randomId(), buyer: userStore.storageId(), productid }
+  purchases.put(purchase)
+  try {
+    const transaction = await channel.requestPayment({
+      productid,
+      quantity: 1,
+      manualFinishTransaction: true,
+    })
+    purchases.put({ ...purchase, transactionId: appleTransactionId(transaction) })
+    return transaction
+  } catch (error) {
+    if (paymentRefusal(error) !== 'deferred') purchases.remove(purchase)
+    throw error
+  }
+}
+
+/** Has the user pay a product, unless they have already paid it and only the service has not granted it yet. */
+export async function purchaseAppleProduct(productid: string) {
+  const channel = await getAppleIapChannel()
+  const transaction =
+    (await findPaidTransaction(channel, productid)) ?? (await requestApplePayment(channel, productid))
   const transactionId = appleTransactionId(transaction)
   if (!transactionId) throw new Error('missing transactionId')
-  const purchase = { channel, transaction, transactionId }
-  unanswered.set(productid, purchase)
-  return purchase
+  return { channel, transaction, transactionId }
 }
 
 /** Has the service grant a purchase. "unanswered" covers every failure, after which it may still be granted. */
 export async function verifyApplePurchase(transactionId: string) {
   const reply = await api.soundReproduction.appleVerify(transactionId).catch(() => undefined)
   if (reply?.code !== 0) return 'unanswered'
-  for (const [productid, purchase] of unanswered)
-    if (purchase.transactionId === transactionId) unanswered.delete(productid)
   return reply.data?.granted === true ? 'granted' : 'denied'
 }
 
 /** A transaction that cannot be finished comes back with the next restore. */
-export const finishAppleTransaction = (channel: AppleIapChannel, transaction: AppleTransaction) =>
-  channel.finishTransaction(transaction).catch(() => {})
+export async function finishAppleTransaction(channel: AppleIapChannel, transaction: AppleTransaction) {
+  const transactionId = appleTransactionId(transaction)
+  const purchase = purchases.all().find(purchase => purchase.transactionId === transactionId)
+  if (purchase) purchases.put({ ...purchase, productid: '' }) // it pays nothing more
+  await channel.finishTransaction(transaction).then(
+    () => purchase && purchases.remove(purchase),
+    () => {},
+  )
+}
 
 /**
- * Sends the transactions that were paid but never finished to the service, and returns how many it granted. One that
- * the service has not answered stays open, so a paid purchase is never lost. Never rejects.
+ * Finds out who paid a restored transaction, and remembers it. One that Apple has not answered at first, such as a
+ * purchase that a parent had to approve, belongs to a user whose purchase is still without an answer.
+ */
+function claimTransaction(transactionId: string): boolean {
+  const unanswered = ({ transactionId }: ApplePurchase) => !transactionId
+  const purchase = purchases.all().find(purchase => purchase.transactionId === transactionId) ??
+    purchases.own().find(unanswered) ??
+    purchases.all().find(unanswered) ?? { id: randomId(), buyer: userStore.storageId(), productid: '' }
+  if (!purchases.isOwn(purchase)) return false
+  purchases.put({ ...purchase, transactionId })
+  return true
+}
+
+/**
+ * Sends the user's transactions that were paid but never finished to the service, and returns how many it granted. One
+ * that the service has not answered stays open, so a paid purchase is never lost. Never rejects.
  */
 export async function restoreApplePurchases(): Promise<number> {
   let granted = 0
   try {
     const channel = await getAppleIapChannel()
-    for (const transaction of await channel.restoreCompletedTransactions({ manualFinishTransaction: true })) {
+    for (const transaction of await fetchOpenTransactions(channel)) {
       const transactionId = appleTransactionId(transaction)
-      const verdict = transactionId ? await verifyApplePurchase(transactionId) : 'unanswered'
+      if (!transactionId || !claimTransaction(transactionId)) continue
+      const verdict = await inBackground(() => verifyApplePurchase(transactionId))
       if (verdict !== 'unanswered') await finishAppleTransaction(channel, transaction)
       if (verdict === 'granted') granted++
     }

@@ -1,5 +1,5 @@
 import { proxyRefs, ref } from 'vue'
-import { leaveGatedPage } from '@/features/identity/guardian-gate'
+import { leaveGatedPage } from '@/features/identity/pay-gate'
 import { fetchIdentityStatus } from '@/features/identity/status'
 import { onPageShow, openPage } from '@/shell/pages'
 import { useLoader } from '@/utils/async/loader'

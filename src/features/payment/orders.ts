@@ -1,4 +1,5 @@
 import { api } from '@/api'
+import { isMissing } from '@/api/http'
 import type { MemberPlanType } from '@/api/modules/member'
 import type { PrepayGoods, WalletChannel, WechatPrepay } from '@/api/modules/soundReproduction'
 import type { WalletRequest } from '@/platform/wallet'
@@ -49,9 +50,19 @@ export async function createPrepayOrder(
   return wechatOrder(data.orderId, data)
 }
 
-export async function fetchOrderOutcome({ orderId, request }: PayOrder): Promise<'paid' | 'failed' | 'open'> {
+export type OrderOutcome = 'paid' | 'failed' | 'open'
+
+export async function fetchOrderOutcome(
+  provider: WalletRequest['provider'],
+  orderId: string,
+): Promise<OrderOutcome> {
   const { alipayOrderStatus, prepayStatus } = api.soundReproduction
-  const { data } = await (request.provider === 'alipay' ? alipayOrderStatus : prepayStatus)(orderId)
-  if (data === 'SUCCESS') return 'paid'
-  return ['FAIL', 'CLOSED', 'PAY_AMOUNT_MISMATCH'].includes(data) ? 'failed' : 'open'
+  try {
+    const { data } = await (provider === 'alipay' ? alipayOrderStatus : prepayStatus)(orderId)
+    if (data === 'SUCCESS') return 'paid'
+    return ['FAIL', 'CLOSED', 'PAY_AMOUNT_MISMATCH'].includes(data) ? 'failed' : 'open'
+  } catch (error) {
+    if (isMissing(error)) return 'open' // perhaps only for now
+    throw error
+  }
 }

@@ -1,189 +1,210 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
-import type { PayChannelKey, WalletChannel } from '@/api/modules/soundReproduction'
-import { attribution } from '@/features/attribution'
-import type { PurchaseDetails } from '@/features/attribution/juliang-convert'
+import { ApiError, failureCode } from '@/api/http'
+import type { PayChannelKey, PaymentBlockReason, WalletChannel } from '@/api/modules/soundReproduction'
+import { openPayGate } from '@/features/identity/pay-gate'
+import { isIosPlatform } from '@/platform/host'
 import { describeError } from '@/platform/log'
-import { wallet } from '@/platform/wallet'
+import { paymentRefusal, wallet } from '@/platform/wallet'
+import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
-import { onPageHide, onPageShow, topPage, usePage } from '@/shell/pages'
+import { onPageShow, topPage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { usePolling } from '@/utils/async/polling'
+import { showFailure } from '@/utils/app/failure'
 import { useTimer } from '@/utils/async/timer'
 import {
   finishAppleTransaction,
-  isAppleCancellation,
   purchaseAppleProduct,
+  restoreApplePurchases,
   verifyApplePurchase,
 } from './apple'
-import { fetchOrderOutcome, type PayOrder } from './orders'
+import {
+  announcePaid,
+  checkEarlierOrders,
+  checkOpenOrders,
+  checkOrdersOnReturn,
+  giveUpOrder,
+  isOpen,
+  keepOrder,
+  useSeller,
+  type Goods,
+  type Sale,
+} from './open-orders'
+import type { PayOrder } from './orders'
 
-/** Keys of a buyer's texts. Without `success` there is no toast. */
+/** Keys of a buyer's texts. */
 export interface PayTexts {
   confirming: string
   cancelled: string
   failed: string
-  success?: string
-  /** Returns the sentence for an order that could not be created. */
-  notCreated: (error: unknown, channel: WalletChannel) => string
+  /** Returns the sentence for an order that could not be created, if the service gives no reason. */
+  notCreated: (channel: WalletChannel) => string
 }
 
 export const purchaseTexts: PayTexts = {
   confirming: 'purchase.paying',
   cancelled: 'purchase.payCancelled',
   failed: 'purchase.payFailed',
-  success: 'purchase.paySuccess',
-  notCreated: (_, channel) =>
-    t(channel === 'ALI' ? 'purchase.createOrderFailed' : 'purchase.wechatCreateFailed'),
+  notCreated: channel => t(channel === 'ALI' ? 'purchase.createOrderFailed' : 'purchase.wechatCreateFailed'),
 }
 
 export interface Buyer {
+  goods: Goods
   texts: PayTexts
-  /** Names the purchase to the attribution services. Without it nothing is reported. */
-  contentType?: PurchaseDetails['contentType']
-  /** The service has confirmed the payment. */
-  onPaid: () => unknown
-  /** The payment app was cancelled, or the order failed. */
-  onUnpaid?: () => void
+  /** Some of these goods were paid, perhaps by an earlier order. Returns true if the page itself tells the user. */
+  onPaid: (item?: string) => unknown
+  /** The order that was made here is paid, cancelled or refused. */
+  onSettled?: () => void
 }
 
-export interface Purchase {
-  cents: number
+export interface Purchase extends Omit<Sale, 'goods'> {
   appleProductId?: string
   createOrder: (channel: WalletChannel) => Promise<PayOrder>
 }
 
-interface Attempt extends Purchase {
-  stage: 'apple' | 'ordering' | 'inPaymentApp' | 'polling' | 'paid'
-  order?: PayOrder
+interface Attempt {
+  item: string
+  /** "returned": the user is back from the payment app, which has not reported a result. */
+  stage: 'apple' | 'ordering' | 'inPaymentApp' | 'returned' | 'confirming'
+  orderId?: string
 }
 
-const pollInterval = 3000
-/** How long a payment app's result may lag behind the return to this app. */
-const resultDelay = 600
+/** The refusals of an order to a buyer who must be verified first. */
+const blockReasons: Record<number, PaymentBlockReason> = { 50053: 'REAL_NAME', 55003: 'GUARDIAN_CONSENT' }
+
+/** How long Apple may leave a purchase without an answer before the page is free again: a parent may have to approve. */
+const approvalDelay = 30_000
+
+function showOrderFailure(error: unknown, fallback: string) {
+  const reason = blockReasons[failureCode(error)]
+  if (reason) return void openPayGate(reason)
+  if (error instanceof ApiError) error.isOutcomeUnknown = false // an order that nobody pays does no harm
+  showFailure(error, fallback)
+}
 
 /** The purchases of one page, one at a time. Only the service's answer makes a purchase paid. */
-export function usePayment({ texts, contentType, onPaid, onUnpaid }: Buyer) {
+export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
   const page = usePage()
-  /** Whatever arrives for another attempt than this one is late. */
   const current = shallowRef<Attempt>()
   /** Key of the text on the overlay that blocks the page. */
   const overlay = ref('')
-  let isUnloaded = false
 
   watch([overlay, () => topPage() === page], ([key, isOnTop], _, onCleanup) => {
     if (key && isOnTop) void withLoading(t(key), new Promise<void>(onCleanup))
   })
 
-  const poll = usePolling(() => fetchOrderOutcome(current.value!.order!), {
-    interval: pollInterval,
-    pauseWhenHidden: true,
-    onData(outcome) {
-      if (outcome === 'open') overlay.value = texts.confirming
-      else if (outcome === 'paid') succeedOrder(current.value!)
-      else endUnpaid(texts.failed)
-    },
-    // The order may well be paid, so paying stays locked; the user may leave the page, though.
-    onError: () => (overlay.value = ''),
-  })
-
-  const resultTimer = useTimer()
-  onPageShow(() => {
-    const attempt = current.value
-    if (attempt?.stage === 'inPaymentApp')
-      resultTimer.start(resultDelay, () => void endWithoutResult(attempt))
-  })
-  onPageHide(resultTimer.cancel)
-  onScopeDispose(() => {
-    isUnloaded = true
-    reset()
-  })
-
   function reset() {
-    poll.stop()
-    resultTimer.cancel()
     current.value = undefined
     overlay.value = ''
   }
 
-  function end(message: string) {
+  function settle(failure?: string) {
     reset()
-    showToast(message)
+    if (failure) showToast(t(failure))
+    onSettled?.()
   }
 
-  function endUnpaid(key: string) {
-    end(t(key))
-    onUnpaid?.()
-  }
+  onPageShow(() => {
+    if (current.value?.stage !== 'inPaymentApp') return
+    current.value.stage = 'returned'
+    checkOrdersOnReturn()
+  })
+  onScopeDispose(reset)
 
-  function succeed({ cents }: Attempt, id: string, paymentChannel: PurchaseDetails['paymentChannel']) {
-    reset()
-    if (contentType) attribution(report => report.purchased(cents, id, { contentType, paymentChannel }))
-    if (texts.success) showToast(t(texts.success), { icon: 'success' })
-    if (!isUnloaded) onPaid()
-  }
+  useSeller({
+    goods,
+    onPaid(item) {
+      if (current.value?.stage === 'ordering' && current.value.item === item) settle()
+      return onPaid(item)
+    },
+    onChecked(orderId, outcome) {
+      const attempt = current.value
+      if (attempt?.orderId !== orderId) return
+      if (outcome === 'paid') settle()
+      else if (outcome === 'failed') settle(texts.failed)
+      else if (attempt.stage === 'returned') reset()
+      // After a failed check paying stays locked, because the order may well be paid; the user may leave the page, though.
+      else if (attempt.stage === 'confirming') overlay.value = outcome === 'open' ? texts.confirming : ''
+    },
+  })
 
-  function succeedOrder(attempt: Attempt) {
-    attempt.stage = 'paid'
-    succeed(attempt, attempt.order!.orderId, 'wechat') // also for Alipay
-  }
+  // Apple sells no dolls.
+  if (isIosPlatform() && goods !== 'doll' && userStore.isLoggedIn())
+    void restoreApplePurchases().then(granted => granted && onPaid())
 
-  /** A user who pays and then switches back by hand brings no result, so the service is asked once. */
-  async function endWithoutResult(attempt: Attempt) {
-    const outcome = await fetchOrderOutcome(attempt.order!).catch(() => 'open')
-    if (current.value !== attempt || attempt.stage !== 'inPaymentApp') return
-    if (outcome === 'paid') succeedOrder(attempt)
-    else reset()
-  }
-
-  function startPolling(attempt: Attempt) {
-    if (isUnloaded || attempt.stage === 'paid') return
-    // A late success still counts, and replaces a second attempt for which nothing can have been paid yet.
-    if (!current.value || current.value.stage === 'ordering') current.value = attempt
-    if (current.value !== attempt) return
-    resultTimer.cancel()
-    attempt.stage = 'polling'
-    overlay.value = texts.confirming
-    poll.start()
-  }
+  const approvalTimer = useTimer()
 
   /** Runs to its end even if the page closes: Apple's sheet is the system's, and what was paid must be verified. */
-  async function payWithApple(attempt: Attempt, productId: string) {
+  async function payWithApple(attempt: Attempt, { item, cents, appleProductId }: Purchase) {
+    const user = userStore.userCount()
+    const isCurrent = () => current.value === attempt && user === userStore.userCount()
     overlay.value = 'purchase.payLoading'
+    approvalTimer.start(approvalDelay, reset)
     try {
-      const { channel, transaction, transactionId } = await purchaseAppleProduct(productId)
-      overlay.value = texts.confirming
-      if ((await verifyApplePurchase(transactionId)) !== 'granted') return end(t(texts.failed))
+      const { channel, transaction, transactionId } = await purchaseAppleProduct(appleProductId!)
+      if (user !== userStore.userCount()) return // the transaction waits for its buyer
+      current.value ??= attempt
+      if (isCurrent()) {
+        approvalTimer.cancel()
+        overlay.value = texts.confirming
+      }
+      if ((await verifyApplePurchase(transactionId)) !== 'granted') throw new Error('not granted')
       await finishAppleTransaction(channel, transaction)
-      succeed(attempt, transactionId, 'applepay')
+      if (user !== userStore.userCount()) return
+      if (isCurrent()) settle()
+      announcePaid({ goods, item, cents }, transactionId, 'applepay')
     } catch (error) {
-      console.warn('[payment] Apple purchase ended', productId, describeError(error))
-      end(t(isAppleCancellation(error) ? texts.cancelled : texts.failed))
+      console.warn('[payment] Apple purchase ended', appleProductId, describeError(error))
+      if (!isCurrent()) return
+      const refusal = paymentRefusal(error)
+      reset()
+      if (refusal !== 'deferred') showToast(t(refusal === 'cancelled' ? texts.cancelled : texts.failed))
     }
   }
 
-  async function payWithWallet(attempt: Attempt, channel: WalletChannel) {
+  async function payWithWallet(attempt: Attempt, channel: WalletChannel, purchase: Purchase) {
+    const { item, cents, createOrder } = purchase
+    const sale = { goods, item, cents }
     const isCurrent = () => current.value === attempt
+    let order: PayOrder
     try {
-      attempt.order = await attempt.createOrder(channel)
+      const mayPay =
+        !(await checkEarlierOrders(sale)) ||
+        (isCurrent() && (await askConfirm({ tone: 'warning', title: t('purchase.payAgain') })))
+      if (!isCurrent()) return
+      if (!mayPay) return reset()
+      order = await createOrder(channel)
     } catch (error) {
-      if (isCurrent()) end(texts.notCreated(error, channel))
-      return
+      if (!isCurrent()) return
+      reset()
+      return showOrderFailure(error, texts.notCreated(channel))
     }
     if (!isCurrent()) return
+    const openOrder = keepOrder(sale, order)
+    attempt.orderId = order.orderId
     attempt.stage = 'inPaymentApp'
     try {
-      await wallet()!.requestPayment(attempt.order.request)
-    } catch {
-      if (isCurrent()) endUnpaid(texts.cancelled)
+      await wallet()!.requestPayment(order.request)
+    } catch (error) {
+      const refusal = paymentRefusal(error)
+      if (refusal) giveUpOrder(openOrder)
+      else checkOpenOrders()
+      if (isCurrent())
+        settle(refusal === 'cancelled' ? texts.cancelled : refusal ? texts.failed : texts.confirming)
       return
     }
-    startPolling(attempt)
+    if (!isOpen(openOrder)) return
+    // A late success replaces a second attempt for which nothing can have been paid yet.
+    if (!current.value || current.value.stage === 'ordering') current.value = attempt
+    if (isCurrent()) overlay.value = texts.confirming
+    attempt.stage = 'confirming'
+    checkOpenOrders()
   }
 
   return proxyRefs({
     isPaying: computed(() => !!current.value),
-    /** Stops waiting for the running order. An Apple purchase goes on. */
+    /** Frees the page. An order that may be paid is still asked for, and an Apple purchase goes on. */
     abandon() {
       if (current.value?.stage !== 'apple') reset()
     },
@@ -192,11 +213,9 @@ export function usePayment({ texts, contentType, onPaid, onUnpaid }: Buyer) {
       if (current.value) return
       if (!wallet()) return showToast(t('pay.unavailable'))
       if (channel === 'APPLE' && !purchase.appleProductId) return showToast(t('member.payTypeUnsupported'))
-      const attempt: Attempt = { ...purchase, stage: channel === 'APPLE' ? 'apple' : 'ordering' }
+      const attempt: Attempt = { item: purchase.item, stage: channel === 'APPLE' ? 'apple' : 'ordering' }
       current.value = attempt
-      void (channel === 'APPLE'
-        ? payWithApple(attempt, purchase.appleProductId!)
-        : payWithWallet(attempt, channel))
+      void (channel === 'APPLE' ? payWithApple(attempt, purchase) : payWithWallet(attempt, channel, purchase))
     },
   })
 }

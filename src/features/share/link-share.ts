@@ -2,7 +2,6 @@ import { useMemoize } from '@vueuse/core'
 import { computed, onScopeDispose, proxyRefs, shallowRef, watch, type Ref } from 'vue'
 import type { Id } from '@/api/call'
 import type { LinkShareRecord } from '@/api/modules/share'
-import { saveToAlbum } from '@/platform/album'
 import type { ShareTarget } from '@/platform/share'
 import { useAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
@@ -16,7 +15,7 @@ import { ossImageUrl } from '@/utils/media/images'
 import { buildPoster, prepareThumb } from './link-poster'
 import { linkShareKinds, type LinkShareType } from './link-share-kinds'
 import { cachePoster } from './poster-cache'
-import { shareTo } from './share-to'
+import { saveWithToast, shareTo } from './share-to'
 
 export interface LinkShareProps {
   /** "story" unless given. */
@@ -114,15 +113,11 @@ export function useLinkShare(props: LinkShareProps, visible: Ref<boolean>) {
     })
 
   async function savePoster() {
-    try {
-      const file = await withLoading(tx('ImageBuilding'), posterFile())
-      if (!isOpen()) return
-      await saveToAlbum(file, file.name)
-      showToast(tx('ImageSaved'), { icon: 'success' })
+    const file = await withLoading(tx('ImageBuilding'), posterFile()).catch(() => undefined)
+    if (!file) return showToast(tx('ImageFailed'), { icon: 'error' })
+    if (!isOpen()) return
+    if (await saveWithToast(file, { saved: tx('ImageSaved'), failed: t('permission.saveFailed') }))
       visible.value = false
-    } catch {
-      showToast(tx('ImageFailed'), { icon: 'error' })
-    }
   }
 
   return proxyRefs({

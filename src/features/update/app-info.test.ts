@@ -3,6 +3,18 @@ import { collectAppInfo } from './app-info'
 
 afterEach(() => vi.unstubAllGlobals())
 
+/** A host may be an object whose fields are getters of its class. */
+class NativeHost {
+  get appVersion() {
+    return '2.3.4'
+  }
+}
+
+test('the version is read from any kind of host', () => {
+  vi.stubGlobal('window', { quenvaleHost: new NativeHost() })
+  expect(collectAppInfo().appVersion).toBe('2.3.4')
+})
+
 test.each([
   [{ osName: 'Android', osVersion: '14', channel: 'huawei' }, ['ANDROID', 'Android 14', 'huawei', false]],
   [{ osName: 'Android', osVersion: 'HarmonyOS 4' }, ['HARMONY', 'Android HarmonyOS 4', 'official', false]],

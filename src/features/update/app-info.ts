@@ -3,7 +3,8 @@ import { clientAppVersion } from '@/config'
 import { host } from '@/platform/host'
 
 export function collectAppInfo(): AppInfo {
-  const { osName = '', osVersion = '', channel, ...phone } = host()
+  const phone = host()
+  const { osName = '', osVersion = '', channel } = phone
   const system = `${osName} ${osVersion}`.trim()
   // A Harmony phone may report Android and name Harmony only in its OS version.
   const platform = /harmony|ohos/i.test(system) ? 'HARMONY' : osName.toUpperCase() || 'APP'

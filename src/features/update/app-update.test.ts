@@ -27,7 +27,10 @@ beforeEach(() => {
   })
   request.mockReset()
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
 test.each([
   ['2.2', '2.2.0', 0],
@@ -147,4 +150,40 @@ test.each([
   expect(percents).toEqual([33, null])
   expect(app.toast()).toBe(message)
   expect(app.updateDialog.isDownloading).toBe(false)
+})
+
+test('a download that stalls for two minutes can be started again', async () => {
+  reply({ ...newer, forceUpdate: true })
+  const app = await launch()
+  vi.useFakeTimers()
+  let progress = (_loaded: number, _total: number) => {}
+  const download = vi.fn((_url: string, onProgress: typeof progress) => {
+    progress = onProgress
+    return new Promise(() => {})
+  })
+  vi.stubGlobal('window', { quenvaleHost: { osName: 'Android', plugins: { installer: { download } } } })
+  void app.offerAppUpdate()
+  await vi.advanceTimersByTimeAsync(0)
+  void app.handleDoUpdate()
+  await vi.advanceTimersByTimeAsync(119_000)
+  progress(1, 2)
+  await vi.advanceTimersByTimeAsync(119_000)
+  expect(app.updateDialog.isDownloading).toBe(true)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([app.updateDialog.isDownloading, app.toast()]).toEqual([false, 'version.下载失败'])
+  void app.handleDoUpdate()
+  expect(download).toHaveBeenCalledTimes(2)
+})
+
+test('a store that does not open is reported', async () => {
+  reply({ ...newer, forceUpdate: true, storeUrl: 'itms-apps://quenvale' })
+  const app = await launch()
+  const openUrl = vi.fn(() => {
+    throw new Error('no such app')
+  })
+  vi.stubGlobal('window', { quenvaleHost: { osName: 'iOS', openUrl } })
+  void app.offerAppUpdate()
+  await vi.waitFor(() => expect(app.updateDialog.updateInfo).not.toBeNull())
+  await app.handleDoUpdate()
+  await vi.waitFor(() => expect(app.toast()).toBe('version.商店没有打开'))
 })

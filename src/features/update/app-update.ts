@@ -2,7 +2,7 @@ import { reactive, readonly, watch } from 'vue'
 import { api } from '@/api'
 import type { AppUpdateInfo } from '@/api/modules/user'
 import { openExternal } from '@/platform/external'
-import { packageInstaller } from '@/platform/installer'
+import { packageInstaller, type PackageInstaller } from '@/platform/installer'
 import { describeError } from '@/platform/log'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { withLoading } from '@/shell/loading'
@@ -143,20 +143,38 @@ export function handleSkipUpdate() {
   handleCloseUpdate()
 }
 
+const stallTime = 120_000
+
+/** Rejects also when nothing has arrived for `stallTime`. */
+function downloadPackage(installer: PackageInstaller, url: string): Promise<string> {
+  let timer: ReturnType<typeof setTimeout>
+  return new Promise<string>((resolve, reject) => {
+    function awaitMore() {
+      clearTimeout(timer)
+      timer = setTimeout(reject, stallTime, new Error('the download has stalled'))
+    }
+    awaitMore()
+    const onProgress = (loaded: number, total: number) => {
+      awaitMore()
+      dialog.downloadPercent = total > 0 ? Math.floor((loaded / total) * 100) : null
+    }
+    installer.download(url, onProgress).then(resolve, reject)
+  }).finally(() => clearTimeout(timer))
+}
+
 export async function handleDoUpdate() {
   const info = dialog.updateInfo
   if (!info || dialog.isDownloading) return
   const installer = packageInstaller()
   if (!installer) {
-    if (!openExternal(info.storeUrl || info.downloadUrl || '')) showToast(t('version.下载失败'))
+    const fail = () => showToast(t('version.商店没有打开'), { icon: 'error' })
+    if (!openExternal(info.storeUrl || info.downloadUrl || '', fail)) fail()
     return
   }
   Object.assign(dialog, { isDownloading: true, downloadPercent: 0 })
   let failure = 'version.下载失败'
   try {
-    const path = await installer.download(info.downloadUrl ?? '', (loaded, total) => {
-      dialog.downloadPercent = total > 0 ? Math.floor((loaded / total) * 100) : null
-    })
+    const path = await downloadPackage(installer, info.downloadUrl ?? '')
     failure = 'version.安装失败'
     // Installs only a file that matches the service's digest.
     if (

@@ -4,7 +4,7 @@ import { Recording } from '@/platform/recorder'
 import { vibrateShort } from '@/platform/vibration'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { ensurePermission } from '@/utils/app/permissions'
+import { ensurePermission, explainIfDenied } from '@/utils/app/permissions'
 import { useTimer } from '@/utils/async/timer'
 
 /** Sliding up further than this, in px, cancels the recording. */
@@ -57,7 +57,7 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onRecorded }: HoldToT
   function onError(error: unknown) {
     console.warn('[voice] recording failed', describeError(error))
     reset()
-    showToast(t(texts.noMicrophone))
+    if (!explainIfDenied('record', error)) showToast(t(texts.noMicrophone))
   }
 
   function move(y: number) {

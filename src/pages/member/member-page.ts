@@ -1,9 +1,8 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { MemberPlan, MemberPlanType } from '@/api/modules/member'
 import type { PayChannelKey } from '@/api/modules/soundReproduction'
-import { appleProductIds, restoreApplePurchases } from '@/features/payment/apple'
+import { appleProductIds } from '@/features/payment/apple'
 import { createMemberOrder } from '@/features/payment/orders'
 import { usePayment } from '@/features/payment/payment'
 import { isIosPlatform } from '@/platform/host'
@@ -36,22 +35,19 @@ export function createMemberPage() {
   )
 
   const payment = usePayment({
-    contentType: 'member',
+    goods: 'member',
     texts: {
       confirming: 'member.paymentProcessing',
       cancelled: 'member.paymentCancelled',
       failed: 'member.paymentFailed',
-      success: 'member.paymentSuccess',
-      notCreated: error => failureText(error, t('member.createOrderFailed')),
+      notCreated: () => t('member.createOrderFailed'),
     },
-    onPaid: showPurchase,
+    /** The old record would offer the plan again for as long as the new one is missing. */
+    onPaid() {
+      info.data = undefined
+      void info.load()
+    },
   })
-
-  /** The old record would offer the plan again for as long as the new one is missing. */
-  function showPurchase() {
-    info.data = undefined
-    void info.load()
-  }
 
   function load() {
     if (!userStore.isLoggedIn()) return
@@ -61,14 +57,13 @@ export function createMemberPage() {
   }
   // Also on return: a payment may have been settled while the page was hidden.
   onPageShow(load)
-  if (isIosPlatform() && userStore.isLoggedIn())
-    void restoreApplePurchases().then(granted => granted && showPurchase())
 
   function pay(channel: PayChannelKey) {
     paySheetVisible.value = false
     if (!selectedPlan.value) return
     const { planType, priceCents } = selectedPlan.value
     payment.pay(channel, {
+      item: planType,
       cents: priceCents,
       appleProductId: appleProductIds.memberProductIds[planType],
       createOrder: channel => createMemberOrder(channel, planType),

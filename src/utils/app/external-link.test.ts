@@ -20,6 +20,7 @@ test.each([
   ['//shop.example/a', ['https://shop.example/a']],
   ['market://details?id=1', ['market://details?id=1']],
   ['JavaScript:alert(1)', []],
+  ['intent://pay#Intent;end', []],
   ['  ', []],
 ])('%j opens %j', async (link, opened) => {
   const openUrl = stubOpener()

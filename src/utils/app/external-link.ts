@@ -1,5 +1,5 @@
 import { copyText } from '@/platform/clipboard'
-import { openExternal } from '@/platform/external'
+import { openExternal, unsafeScheme } from '@/platform/external'
 import { showToast } from '@/shell/toast'
 
 export interface OutsideLinkOptions {
@@ -13,10 +13,10 @@ export interface OutsideLinkOptions {
   fallbackTip?: string
 }
 
-/** A link as people paste it, made absolute. One that could run script or read local data becomes empty. */
+/** A link as people paste it, made absolute. One with an unsafe scheme becomes empty. */
 export function normalizeOutsideLink(link?: string | null): string {
   const text = (link ?? '').trim()
-  if (!text || /^(javascript|data|vbscript|file):/i.test(text)) return ''
+  if (!text || unsafeScheme.test(text)) return ''
   return /^[a-z][a-z\d+.-]*:/i.test(text) ? text : `https://${text.replace(/^\/+/, '')}`
 }
 

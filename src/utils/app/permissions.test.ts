@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openConfirm } from '@/shell/dialogs'
-import { ensurePermission, permissionBanner } from './permissions'
+import { ensurePermission, explainIfDenied, permissionBanner } from './permissions'
 
 const openSettings = vi.fn()
 const request = vi.fn()
@@ -65,3 +65,14 @@ test.each([true, false])(
     expect(openSettings).toHaveBeenCalledTimes(confirmed ? 1 : 0)
   },
 )
+
+test.each([
+  [new DOMException('', 'NotAllowedError'), 'permission.cameraDenied'],
+  [{ code: 'denied' }, 'permission.cameraDenied'],
+  [new DOMException('', 'NotReadableError'), undefined],
+])('a camera that did not open because of %o is explained by %s', (error, explanation) => {
+  phone('ios', undefined)
+  expect(explainIfDenied('camera', error)).toBe(!!explanation)
+  expect(openConfirm.value?.options.content).toBe(explanation)
+  openConfirm.value?.answer(null)
+})

@@ -1,4 +1,5 @@
 import { readonly, shallowRef } from 'vue'
+import { refusalOf } from '@/platform/host'
 import {
   hasAppSettings,
   openAppSettings,
@@ -25,18 +26,33 @@ export function hidePermissionBanner() {
   banner.value = null
 }
 
+/** Says what does not work without a permission, and offers the system settings. */
+export async function explainDenial(name: PermissionName | 'album') {
+  const go = await askConfirm({
+    title: t('permission.title'),
+    content: t(`permission.${name}Denied`),
+    showCancel: hasAppSettings(),
+    confirmText: t(hasAppSettings() ? 'permission.goSettings' : 'common.confirm'),
+  })
+  if (go) openAppSettings()
+}
+
+/**
+ * Call when the microphone or the camera did not open. If that is because the user has refused it, explains so and
+ * returns true. Only iOS and HarmonyOS come this far, because they do not tell the permission beforehand.
+ */
+export function explainIfDenied(name: PermissionName, error: unknown): boolean {
+  const isDenied = refusalOf(error) === 'denied'
+  if (isDenied) void explainDenial(name)
+  return isDenied
+}
+
 /** Requests a permission; true when granted. If it is permanently denied, offers to open the system settings. */
 export async function ensurePermission(name: PermissionName): Promise<boolean> {
   const status = await permissionStatus(name)
   if (status === 'granted') return true
   if (status === 'denied') {
-    const go = await askConfirm({
-      title: t('permission.title'),
-      content: t(`permission.${name}Denied`),
-      showCancel: hasAppSettings(),
-      confirmText: t(hasAppSettings() ? 'permission.goSettings' : 'common.confirm'),
-    })
-    if (go) openAppSettings()
+    await explainDenial(name)
     return false
   }
   showPermissionBanner(t(`permission.${name}Title`), t(`permission.${name}Reason`))

@@ -1,7 +1,7 @@
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { askConfirm } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
-import { onPageUnload, storedUrlOf, usePage, type Page } from '@/shell/pages'
+import { onPageUnload, runHooks, storedUrlOf, usePage, type Page } from '@/shell/pages'
 import { t } from '@/texts'
 
 /** Page URL → what was typed there when the app went to the background. It ends with the user's login. */
@@ -63,8 +63,11 @@ export const holdsUnsavedWork = (page: Page): boolean =>
 /** Asks whether these pages may close; undefined if none of them holds unsaved work. */
 export function askToDiscard(pages: Page[]): Promise<boolean> | undefined {
   const page = pages.findLast(holdsUnsavedWork)
-  if (!page) return undefined
-  return askConfirm({
+  return page && confirmDiscarding(page, pages)
+}
+
+async function confirmDiscarding(page: Page, pages: Page[]): Promise<boolean> {
+  const isAgreed = await askConfirm({
     tone: 'danger',
     title: t('common.unsavedTitle'),
     content: t('common.unsavedContent', { page: t(page.record.title) }),
@@ -72,4 +75,6 @@ export function askToDiscard(pages: Page[]): Promise<boolean> | undefined {
     confirmText: t('common.unsavedDiscard'),
     maskClosable: true,
   })
+  if (isAgreed) for (const { hooks } of pages) runHooks(hooks.discard)
+  return isAgreed
 }

@@ -6,7 +6,7 @@ import { createOptimistic } from './optimistic'
 import { usePagedList, type ListPage } from './paged-list'
 import { usePolling } from './polling'
 
-vi.mock('@/shell/pages', () => ({ onPageHide: vi.fn(), onPageShow: vi.fn() }))
+vi.mock('@/shell/pages', () => ({ onPageHide: vi.fn(), onPageShow: vi.fn(), onPageStale: vi.fn() }))
 vi.useFakeTimers()
 
 /** A request whose calls the test settles by their index, in any order. */

@@ -1,4 +1,5 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
+import { onPageStale } from '@/shell/pages'
 import { useLoader } from './loader'
 
 export interface ListPage<Item> {
@@ -74,8 +75,33 @@ export function usePagedList<Item>(
   const refresh = () => load(1, true)
   const loadNextPage = () => load(Math.floor(offset / pageSize) + 1, false)
 
+  const isHeld = (item: Item) => items.value.some(other => key(other) === key(item))
+
+  /** New rows go in front and known ones are replaced in place; further pages stay. */
+  function merge(received: Item[]) {
+    // Unknown rows after the last known one are old: they moved up after a deletion and come with the next page.
+    const end = received.findLastIndex(isHeld) + 1 || received.length
+    const added = received.slice(0, end).filter(item => !isHeld(item))
+    items.value = [...added, ...items.value.map(row => received.find(item => key(item) === key(row)) ?? row)]
+  }
+
+  /** Changes when the list starts over, perhaps with another filter. */
+  let start = {}
+
+  /** Loads the first page and merges it, so that the reader keeps the place. A failure changes nothing. */
+  async function update() {
+    if (!loaded.value) return
+    const [began, before] = [start, new Set(items.value.map(key))]
+    const response = await request(1, pageSize).catch(() => undefined)
+    // A row that was removed during the request must not come back.
+    if (response && began === start)
+      merge(response.items.filter(item => isHeld(item) || !before.has(key(item))))
+  }
+  onPageStale(update)
+
   /** Empties the list and drops the running request. */
   function clear() {
+    start = {}
     loader.cancel()
     loader.failed = loaded.value = hasMore.value = false
     items.value = []
@@ -95,6 +121,8 @@ export function usePagedList<Item>(
     error: computed(() => loader.error),
     key,
     refresh,
+    merge,
+    update,
     clear,
     /** Starts over with an empty list, as after a change of filter. */
     reload() {

@@ -31,6 +31,17 @@ export async function fetchPicture(
   }
 }
 
+/** The picture as a file, to be saved: "avatar" becomes "avatar-1767225600000.jpg". */
+export async function fetchPictureFile(
+  source: string,
+  name: string,
+  options?: Parameters<typeof fetchPicture>[1],
+) {
+  const picture = await fetchPicture(source, options)
+  const extension = /^image\/(\w+)/.exec(picture.type)?.[1].replace('jpeg', 'jpg') ?? 'jpg'
+  return new File([picture], `${name}-${Date.now()}.${extension}`, { type: picture.type })
+}
+
 /**
  * A picture to draw, or undefined when there is none or it fails or takes over 5 s. It is decoded from its bytes,
  * so another origin cannot block the export.

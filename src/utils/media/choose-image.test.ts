@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { countCameras, pickPictures } from '@/platform/images'
+import { countCameras, pickPictures, readPicture } from '@/platform/images'
 import { openActionSheet } from '@/shell/dialogs'
+import { pageStack, type Page } from '@/shell/pages'
+import { currentToast } from '@/shell/toast'
 import { cameraRequest, chooseImageWithPermission } from './choose-image'
 import { ensurePermission } from '@/utils/app/permissions'
 
@@ -8,6 +10,7 @@ vi.mock('@/utils/app/permissions')
 vi.mock('@/platform/images', () => ({
   countCameras: vi.fn(async () => 1),
   pickPictures: vi.fn(async ({ capture = false }) => [capture ? 'phone camera' : 'album']),
+  readPicture: vi.fn(async (file: unknown) => file),
   shrinkPicture: async (file: unknown) => `small ${file}`,
 }))
 afterEach(() => vi.clearAllMocks())
@@ -38,6 +41,24 @@ test.each([
   }
   expect(await files).toEqual(expected)
   expect(onRefused).toHaveBeenCalledTimes(refused ? 1 : 0)
+})
+
+test('a camera that is allowed late does not open over another page', async () => {
+  let allow = (_: boolean) => {}
+  vi.mocked(ensurePermission).mockReturnValue(new Promise(resolve => (allow = resolve)))
+  const files = chooseImageWithPermission({ sourceType: 'camera' })
+  await vi.waitFor(() => expect(ensurePermission).toHaveBeenCalled())
+  pageStack.push({} as Page)
+  allow(true)
+  expect(await files).toEqual([])
+  expect(cameraRequest.value).toBeNull()
+  pageStack.pop()
+})
+
+test('a file that is no picture is refused with a message', async () => {
+  vi.mocked(readPicture).mockResolvedValueOnce(undefined)
+  expect(await chooseImageWithPermission({ sourceType: 'album' })).toEqual([])
+  expect(currentToast.value?.title).toBe('permission.notPicture')
 })
 
 test('a single source skips the choice, and the album no permission', async () => {

@@ -1,6 +1,8 @@
 import { isAndroidPlatform } from '@/platform/host'
-import { countCameras, pickPictures, shrinkPicture } from '@/platform/images'
+import { countCameras, pickPictures, readPicture, shrinkPicture } from '@/platform/images'
 import { askAction, asker } from '@/shell/dialogs'
+import { topPage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { ensurePermission, hidePermissionBanner, showPermissionBanner } from '@/utils/app/permissions'
 
@@ -19,11 +21,13 @@ const camera = asker<void, File | undefined>(undefined)
 export const cameraRequest = camera.open
 
 async function takePhoto(onRefused?: () => void): Promise<File[]> {
+  const page = topPage()
   if (!(await countCameras())) return pickPictures({ capture: true }) // the system's camera app may still work
   if (!(await ensurePermission('camera'))) {
     onRefused?.()
     return []
   }
+  if (topPage() !== page) return [] // allowed only after the user had gone on
   const photo = await camera.ask()
   return photo ? [photo] : []
 }
@@ -48,5 +52,7 @@ export async function chooseImageWithPermission(options: ChooseImageOptions = {}
   const source = options.sourceType ?? (await askSource())
   if (!source) return []
   const files = source === 'camera' ? await takePhoto(options.onRefused) : await pickPictures({ count })
-  return sizeType === 'original' ? files : Promise.all(files.map(shrinkPicture))
+  const pictures = (await Promise.all(files.map(readPicture))).filter(picture => picture !== undefined)
+  if (pictures.length < files.length) showToast(t('permission.notPicture'), { icon: 'error' })
+  return sizeType === 'original' ? pictures : Promise.all(pictures.map(shrinkPicture))
 }

@@ -4,7 +4,7 @@ import type {
   ProvisionStep,
   WifiApRecord,
 } from '../../../../src/platform/provisioning'
-import type { Facility } from '../phone'
+import { Failure, type Facility } from '../phone'
 
 const dolls = [
   { deviceId: 'ble-1', name: 'Vesmoro_7C21', macAddress: '24:6F:28:B4:7C:21' },
@@ -27,25 +27,22 @@ const proofOf = (deviceId: string) => `proof-of-client-${deviceId}`
 
 const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
-class Failure extends Error {
-  constructor(readonly code: string) {
-    super(`simulated ${code}`)
-  }
-}
-
 /**
  * Two hardware dolls in Bluetooth range. A test scripts an operation with `service.phone.next('bluetooth.connect', …)`:
- * "silent" never answers, "late" answers after 70 seconds, and any other answer is the code with which it fails.
+ * "silent" never answers, "late" answers after 70 seconds, and any other answer is the code with which it fails. After
+ * "BLUETOOTH_OFF" the radio is off until the next scan.
  */
 const bluetooth: Facility = ({ scripted }) => {
   const links = new Map<string, 'connected' | 'secure'>()
   let latestScan = 0
+  let isRadioOn = true
 
   /** Secrets stay out of `details`, which tests can read. */
   async function begin(operation: string, deviceId: string | undefined, ms: number) {
     const answer = await scripted({ name: `bluetooth.${operation}`, details: deviceId })
     if (answer === 'silent') await new Promise(() => {})
     await wait(answer === 'late' ? 70_000 : ms)
+    isRadioOn = answer !== 'BLUETOOTH_OFF'
     if (answer && answer !== 'late') throw new Failure(answer)
   }
 
@@ -61,7 +58,7 @@ const bluetooth: Facility = ({ scripted }) => {
   ) => void work().then(onSuccess, onError)
 
   const plugin: ProvisioningPlugin = {
-    isBluetoothEnabledByJs: () => true,
+    isBluetoothEnabledByJs: () => isRadioOn,
     startScanByJs: (prefix, onFound, onFinished, onError) =>
       run(onFinished, onError, async () => {
         const scan = ++latestScan

@@ -12,9 +12,13 @@ async function inBackground(work: () => Promise<unknown>) {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
-/** Android's notification permission, and the app's page in the system settings where it can be changed. */
+/** Android's notification permission, and the app's page in the system settings, where only that can be changed. */
 const notifications: Facility = ({ model, prompt, text }) => {
-  if (model !== 'android') return {}
+  if (model !== 'android') {
+    const title = text('系统设置', '系統設定', 'Settings', '設定', '설정', 'Настройки')
+    const openSettings = () => void inBackground(() => prompt({ name: 'settings.open', title, choices: {} }))
+    return { openSettings }
+  }
 
   async function ask(name: string) {
     const answer = await prompt({

@@ -1,5 +1,5 @@
 import type { OauthPlugin } from '../../../../src/platform/oauth'
-import type { Facility } from '../phone'
+import { Failure, type Facility } from '../phone'
 
 const names = { qq: 'QQ', weixin: 'WeChat', apple: 'Apple' }
 
@@ -30,7 +30,7 @@ const oauth: Facility = ({ model, prompt, text }) => {
           ),
         },
       })
-      if (answer === 'cancel') throw new Error('cancelled by the user')
+      if (answer === 'cancel') throw new Failure('cancelled')
       return credentials[provider]
     },
   }

@@ -1,7 +1,7 @@
 import type { SharePlugin } from '../../../../src/platform/share'
-import type { Facility } from '../phone'
+import { Failure, type Facility } from '../phone'
 
-async function describePicture(picture: Blob) {
+export async function describePicture(picture: Blob) {
   const { width, height } = await createImageBitmap(picture)
   return `${picture.type} ${width} × ${height}`
 }
@@ -37,8 +37,8 @@ const share: Facility = ({ prompt, text }) => {
           fail: text('发送失败', '傳送失敗', 'Sending fails', '送信に失敗', '전송 실패', 'Сбой отправки'),
         },
       })
-      const failures = { cancel: 'cancelled by the user', missing: 'not installed', fail: 'send failed' }
-      if (answer !== 'send') throw new Error(failures[answer])
+      const codes = { cancel: 'cancelled', missing: 'notInstalled', fail: 'failed' }
+      if (answer !== 'send') throw new Failure(codes[answer])
     }
   const plugin: SharePlugin = { weixin: app('WeChat'), qq: app('QQ'), sinaweibo: app('Weibo') }
   return { plugins: { share: plugin } }

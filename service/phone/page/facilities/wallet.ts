@@ -34,14 +34,24 @@ const wallet: Facility = ({ model, prompt, text }) => {
         choices: {
           pay: pay(),
           fail: text('支付失败', '付款失敗', 'Payment fails', '支払いに失敗', '결제 실패', 'Сбой оплаты'),
+          wait: text(
+            '稍后由家长批准',
+            '稍後由家長核准',
+            'A parent approves it later',
+            'あとで保護者が承認',
+            '나중에 보호자가 승인',
+            'Родитель одобрит позже',
+          ),
         },
       })
-      if (answer !== 'pay') throw Object.assign(new Error('not paid'), { code: answer === 'cancel' ? 2 : 0 })
+      if (answer === 'cancel' || answer === 'fail')
+        throw Object.assign(new Error('not paid'), { code: answer === 'cancel' ? 2 : 0 })
       // The local service reads the product from the id.
       const transaction = {
         transactionIdentifier: `${order.productid}:${Math.random().toString(36).slice(2)}`,
       }
       keepOpen([...openTransactions(), transaction])
+      if (answer === 'wait') await new Promise(() => {}) // a shell may leave such a purchase without an answer
       return transaction
     },
     restoreCompletedTransactions: async () => openTransactions(),
@@ -60,18 +70,27 @@ const wallet: Facility = ({ model, prompt, text }) => {
           choices: {
             pay: pay(),
             leave: text(
-              '不带结果返回',
-              '不帶結果返回',
-              'Return without a result',
-              '結果なしで戻る',
-              '결과 없이 돌아가기',
-              'Вернуться без результата',
+              '支付后不带结果返回',
+              '付款後不帶結果返回',
+              'Pay and return without a result',
+              '支払って結果なしで戻る',
+              '결제 후 결과 없이 돌아가기',
+              'Оплатить и вернуться без результата',
+            ),
+            fail: text(
+              '支付结果处理中',
+              '付款結果處理中',
+              'The result is being processed',
+              '結果は処理中',
+              '결과 처리 중',
+              'Результат обрабатывается',
             ),
           },
         }),
       )
       if (answer === 'cancel') throw new Error('cancelled by the user')
       if (answer === 'leave') await new Promise(() => {})
+      if (answer === 'fail') throw new Error('being processed')
     },
   }
   return { plugins: { wallet: plugin } }

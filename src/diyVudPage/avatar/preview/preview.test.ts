@@ -21,7 +21,6 @@ function setUp() {
 
 test.each([
   [{ id: '3', index: '0' }, 2],
-  [{ id: '9', index: '1' }, 1],
   [{ index: '99' }, 4],
   [{ index: 'x' }, 0],
 ])('%j opens on slide %i', (query, index) => {
@@ -42,6 +41,12 @@ test('the list is taken once and left unchanged; the shown entry and its neighbo
   const second = open({ id: '2' })
   await settle()
   expect(second.slides).toHaveLength(1)
+})
+
+test('a list that was handed to another preview is not shown', async () => {
+  const preview = setUp().open({ id: '9', index: '1' })
+  await settle()
+  expect(preview.slides.map(({ entry }) => entry.id)).toEqual(['9'])
 })
 
 test('near the end it pages on: a failed page again, without repeated entries, until all are there', async () => {

@@ -29,7 +29,9 @@ export function createPreview<Entry extends EntryRecord>({
   fetchEntry,
   onDetail,
 }: PreviewOptions<Entry>) {
-  const { handoff } = catalogue
+  const isShown = (entry: Entry) => entryKey(entry) === query.id
+  // The preview that the list was meant for may never have opened.
+  const handoff = !query.id || catalogue.handoff?.list.some(isShown) ? catalogue.handoff : undefined
   catalogue.handoff = undefined
 
   const toSlide = (entry: Entry, detailRequested = false) =>
@@ -74,7 +76,7 @@ export function createPreview<Entry extends EntryRecord>({
   })
 
   if (slides.value.length) {
-    const found = slides.value.findIndex(({ entry }) => entryKey(entry) === query.id)
+    const found = slides.value.findIndex(({ entry }) => isShown(entry))
     currentIndex.value =
       found < 0 ? clamp(Math.trunc(Number(query.index)) || 0, 0, slides.value.length - 1) : found
     warmAround()

@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, shallowReactive, shallowRef } from 'vue'
 import { api } from '@/api'
 import { ApiError } from '@/api/http'
+import { requireLogin } from '@/api/login'
 import type { CastCheck, Castings, StoryRole } from '@/api/modules/story-reader'
 import { agentIdOf } from '@/features/doll/doll'
 import { askConfirm } from '@/shell/dialogs'
@@ -37,6 +38,9 @@ export function useCasting(storyId: () => string) {
   const dolls = useLoader(async () =>
     userStore.isLoggedIn() ? readList((await api.agent.getAgentList()).data) : [],
   )
+  function loadMissingDolls() {
+    if (!dolls.data?.length && !dolls.loading) void dolls.load()
+  }
   /** By role id, in the order in which the roles were first cast. */
   const picks = shallowReactive(new Map<string, CastCheck & { agentId: string }>())
   /** The reason of the latest pick, if the user made it despite a warning. */
@@ -67,6 +71,7 @@ export function useCasting(storyId: () => string) {
 
   const cast = exclusive(async (role: StoryRole, agentId: string) => {
     if (isCastElsewhere(agentId, role)) return showToast(t('story.castAlreadyCast'))
+    loadMissingDolls()
     check.data = undefined
     await withLoading(t('story.castChecking'), check.load(role, agentId))
     if (check.error instanceof ApiError) return showToast(check.error.message)
@@ -83,7 +88,9 @@ export function useCasting(storyId: () => string) {
     isPickerOpen.value = false
   }
 
-  function openPicker(role: StoryRole) {
+  async function openPicker(role: StoryRole) {
+    if (!(await requireLogin())) return
+    loadMissingDolls()
     pickerFor.value = role
     isPickerOpen.value = true
   }

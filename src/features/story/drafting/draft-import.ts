@@ -1,30 +1,50 @@
 import { getCurrentScope, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { StoryImportResult } from '@/api/modules/story-drafting'
+import { randomId } from '@/platform/random'
 import { askConfirm } from '@/shell/dialogs'
 import { replacePage, useClosePage } from '@/shell/pages'
+import { showToast } from '@/shell/toast'
+import { keepStory } from '@/store/unsaved-stories'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { exclusive } from '@/utils/async/exclusive'
 import { readList } from '@/utils/format/values'
-import { keepImportedStory } from '../handover'
 import { askAboutOverflow } from './overflow'
 
-/** Takes an imported or composed story to the editor. After the page has closed it neither asks nor navigates. */
-export function useDraftImport(engine: string) {
+/** Takes a story made from the page's `form` to the editor. After the page has closed it neither asks nor navigates. */
+export function useDraftImport(engine: string, form: object) {
   const scope = getCurrentScope()!
   const closePage = useClosePage()
   const busy = ref(false)
   /** What the author still has to mend in the latest story. */
   const issues = ref<string[]>([])
+  const { markSaved } = useUnsavedWork({
+    read: () => ({ ...form }),
+    restore: data => void Object.assign(form, data),
+  })
+  markSaved()
 
-  function keep({ content, truncated = false, ...result }: StoryImportResult, owner = userStore.storageId()) {
-    if (content) keepImportedStory({ engine: result.engine || engine, content, truncated, owner })
+  /** Of the page's latest story, which another import of the same text replaces. */
+  let key = randomId()
+
+  function keep({ content, ...result }: StoryImportResult, owner = userStore.storageId('')) {
+    if (content) keepStory({ key, owner, engine: result.engine || engine, script: content, base: '' })
   }
 
-  const openEditor = (engine: string) =>
-    closePage({ by: () => replacePage('pages/world/story/editor/index', { engine, imported: 1 }) })
+  /** Keeps a story beside the earlier ones. `owner` has asked for it, and may have signed out since. */
+  function keepAnother(result: StoryImportResult, owner: string) {
+    key = randomId()
+    keep(result, owner)
+  }
+
+  async function openEditor({ truncated }: StoryImportResult) {
+    markSaved()
+    if (await replacePage('pages/world/story/editor/index', { draft: key }))
+      showToast(t(truncated ? 'story.import.appliedTruncated' : 'story.import.applied'), { duration: 2600 })
+  }
 
   async function handOff(result: StoryImportResult) {
     keep(result)
@@ -40,7 +60,7 @@ export function useDraftImport(engine: string) {
         confirmText: t('story.import.issuesGo'),
         maskClosable: true,
       }))
-    if (proceeds) openEditor(result.engine || engine)
+    if (proceeds) closePage({ by: () => openEditor(result) })
   }
 
   /** With the story's `markdown`, a member is offered a second import that cuts what is too long. */
@@ -69,5 +89,5 @@ export function useDraftImport(engine: string) {
     if (result) await receive(result, truncate ? undefined : markdown)
   }
 
-  return proxyRefs({ busy, issues, keep, receive, importMarkdown, openEditor })
+  return proxyRefs({ busy, issues, keepAnother, receive, importMarkdown, markSaved })
 }

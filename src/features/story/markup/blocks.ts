@@ -7,7 +7,7 @@ import { cardRootDisplayName, genericCardDsl, panelDslForRoot } from './automati
 import { enabledEntries, extractRegexPanels, type CardPanel, type RegexEntry } from './entries'
 import {
   cardRootName,
-  cutUnfinishedMarkup,
+  cutUnclosedCard,
   extractCardFields,
   hasFilledCardField,
   listCardBlocks,
@@ -25,13 +25,13 @@ export interface SplitOptions {
 
 export interface StreamingSplitOptions extends SplitOptions {
   maxPanels?: number
-  /** Root names in lower case; absent or empty allows any. */
+  /** The names of the story's cards, in lower case; absent or empty allows any. */
   allowedRoots?: ReadonlySet<string>
 }
 
 const defaultMaxPanels = 2
 
-/** Splits a text written by the author. A filled block that gives no panel stays as raw text. */
+/** Splits a text written by the author. A block that gives no panel shows its fields as text. */
 export function splitMessageBlocks(
   text: string,
   entries: readonly RegexEntry[] = [],
@@ -41,30 +41,34 @@ export function splitMessageBlocks(
   const entriesByRoot = indexByRoot(effectiveRegexEntries(text, entries, lang))
   return split(toText(text), textBlock, ({ block, root }) => {
     const panel = resolveCardPanel(block, root, entriesByRoot, names, assets, lang)
-    if (panel) return [{ type: 'panel', panel }]
-    return hasFilledCardField(block) ? textBlock(block) : []
+    return panel ? [{ type: 'panel', panel }] : textBlock(fieldTexts(block))
   })
 }
 
-/** Splits a narration, finished or still being typed. Markup never shows: what gives no panel is dropped. */
+/** Splits a narration. Its tags never show, and neither do the cards that are not allowed or too many. */
 export function splitStreamingBlocks(
   text: string,
   entries: readonly RegexEntry[] = [],
   names: PanelNames = {},
   { assets, lang, maxPanels = defaultMaxPanels, allowedRoots }: StreamingSplitOptions = {},
 ): MessageBlock[] {
-  const finished = cutUnfinishedMarkup(toText(text))
-  const entriesByRoot = indexByRoot(effectiveRegexEntries(finished, entries, lang))
+  const closed = cutUnclosedCard(toText(text), allowedRoots ?? new Set())
+  const entriesByRoot = indexByRoot(effectiveRegexEntries(closed, entries, lang))
   let panelsLeft = Number.isFinite(maxPanels) ? maxPanels : defaultMaxPanels
   const withoutTags = (prose: string) => textBlock(stripCardTags(prose))
-  return split(finished, withoutTags, ({ block, root }) => {
+  return split(closed, withoutTags, ({ block, root }) => {
     if (panelsLeft <= 0 || (allowedRoots?.size && !allowedRoots.has(root.toLowerCase()))) return []
     const panel = resolveCardPanel(block, root, entriesByRoot, names, assets, lang)
-    if (!panel) return []
+    if (!panel) return textBlock(fieldTexts(block))
     panelsLeft--
     return [{ type: 'panel', panel }]
   })
 }
+
+const fieldTexts = (block: string) =>
+  extractCardFields(block)
+    .flatMap(({ sample }) => sample || [])
+    .join('\n')
 
 const textBlock = (text: string): MessageBlock[] => (text.trim() ? [{ type: 'text', text: text.trim() }] : [])
 

@@ -3,6 +3,7 @@ import { readList } from '@/utils/format/values'
 import { toText } from '../json'
 import { bindPanelDsl, type PanelNames } from '../panel/bind'
 import { isPanelNode, type PanelDsl } from '../panel/dsl'
+import { isOversized } from '../panel/validate'
 import { matchAuthorPattern } from './author-pattern'
 import { looseAttributes, splitAtCardFields } from './grammar'
 
@@ -78,7 +79,7 @@ export function extractRegexPanels(
   let rest = toText(text)
   const panels: CardPanel[] = []
   for (const entry of enabledEntries(entries)) {
-    const matches = entry.replace ? matchEntry(entry, rest) : []
+    const matches = isPanelNode(entry.replace) && !isOversized(entry.replace) ? matchEntry(entry, rest) : []
     rest = withoutMatches(rest, matches)
     for (const [, ...captures] of matches) {
       const values = captures.map((capture = '') => (entry.pattern ? capture : capture.trim()))

@@ -39,7 +39,9 @@ const strictTags = new RegExp(`${openingTag}|${closingTag}`, 'g')
 const looseTags = new RegExp(`<(/?)(${tagName})${looseAttributes}>`, 'g')
 const leadingTag = new RegExp(`^<(${tagName})${looseAttributes}>`)
 const fields = new RegExp(raw`${openingTag}([^<]*)</\1\s*>`, 'g')
-const blocks = new RegExp(raw`${openingTag}[^]*?</\1\s*>`, 'g')
+const block = raw`${openingTag}[^]*?</\1\s*>`
+const blocks = new RegExp(block, 'g')
+const pieces = new RegExp(`${block}|${openingTag}|${closingTag}|[^]`, 'gu')
 
 /** A rule line that holds one of these, in lower case, refers to a card. */
 export const cardMentionWords = [
@@ -92,13 +94,16 @@ export const replaceCardBlocks = (text: string, replacement: string): string =>
 
 export const stripCardTags = (text: string): string => text.replace(strictTags, '')
 
-/** Cuts a text that is still arriving before its first unfinished tag or block. */
-export function cutUnfinishedMarkup(text: string): string {
-  const lastOpen = text.lastIndexOf('<')
-  const head = lastOpen > text.lastIndexOf('>') ? text.slice(0, lastOpen) : text
-  const lastClosed = new Map(Array.from(head.matchAll(closingTags), tag => [tag[1], tag.index]))
-  const unclosed = [...head.matchAll(openingTags)].find(tag => (lastClosed.get(tag[1]) ?? -1) < tag.index)
-  return head.slice(0, unclosed?.index)
+/** One piece for each character, but one for a whole card or a tag: a part of it would show as text. */
+export const splitAtMarkup = (text: string): string[] => text.match(pieces) ?? []
+
+/** Cuts a narration before a card that was never closed. `roots` are the names of the story's cards in lower case. */
+export function cutUnclosedCard(text: string, roots: ReadonlySet<string>): string {
+  const lastClosed = new Map(Array.from(text.matchAll(closingTags), tag => [tag[1], tag.index]))
+  const unclosed = [...text.matchAll(openingTags)].find(
+    ({ 1: name, index }) => roots.has(name.toLowerCase()) && (lastClosed.get(name) ?? -1) < index,
+  )
+  return text.slice(0, unclosed?.index)
 }
 
 /** Empty when the tags nest properly. */

@@ -3,7 +3,7 @@ import type { PanelDsl } from '../panel/dsl'
 import { buildTagPanelDsl } from './automatic'
 import { splitMessageBlocks, splitStreamingBlocks, type MessageBlock } from './blocks'
 import { extractRegexPanels, type RegexEntry } from './entries'
-import { lintCardTags, listCardRoots } from './grammar'
+import { lintCardTags, listCardRoots, splitAtMarkup } from './grammar'
 import { syncRegexEntries } from './sync'
 
 const block = (root: string, fields: Record<string, string>) =>
@@ -72,7 +72,8 @@ describe('entries', () => {
     ],
     ['any character and escapes', { pattern: '<\\/A>([^]*?)\\u597d' }, '</A>a\nb好!', [['a\nb']], '!'],
     ['a pattern that would backtrack for ever', { pattern: '(.*)*x$' }, status, [], status],
-    ['a pattern too large to run', { pattern: '.{0,999}' }, status, [], status],
+    ['a pattern too large to compile', { pattern: '(x{0,999})'.repeat(48) }, status, [], status],
+    ['a pattern too large to run', { pattern: '(.{9}){30}' }, status, [], status],
     ['an invalid pattern', { pattern: '(' }, status, [], status],
     ['a disabled entry', { enabled: false }, status, [], status],
     ['a dropped panel', { replace: { type: 'text', text: '$3' } }, status, [], ''],
@@ -92,6 +93,16 @@ describe('entries', () => {
     const text = block('Status', { Name: '体力', Value: '72', Filler: 'x'.repeat(9000) })
     const hostile = entry({ target: text, replace: { type: 'text', text: '$3'.repeat(90_000) } })
     expect(outline(splitMessageBlocks(text, [hostile]))).toEqual(['[opening_status card]'])
+  })
+
+  test('neither a hostile layout nor a hostile pattern takes longer than the time limit of a test', () => {
+    const text = block('Note', { A: '1' }).repeat(200)
+    const layout = { type: 'col', children: Array(20_000).fill({ type: 'text', text: '$1' }) } as PanelDsl
+    const hostile = [
+      entry({ target: block('Note', { A: '1' }), replace: layout }),
+      entry({ target: block('Note', { A: '1' }), pattern: '(x{0,999})'.repeat(48) }),
+    ]
+    for (const one of hostile) expect(splitMessageBlocks(text, [one])).toHaveLength(200)
   })
 
   test('lists of different lengths keep their own items and do not hang the matcher', () => {
@@ -122,26 +133,31 @@ test('automatic panels follow the tag names', () => {
 
 describe('splitting', () => {
   const card = '[opening_status card]'
-  const tooLong = block('Misc', { A: 'x'.repeat(201) })
+  const storyCards = { allowedRoots: new Set(['status', 'map', 'letter', 'misc']) }
+  const letter = block('Letter', { Title: '给你', Content: '雨'.repeat(900) })
+  const tooLarge = block('Misc', { A: '甲', B: '雨'.repeat(6000), C: '' })
 
   test.each<[string, string, string[], string[]?]>([
     ['prose around a card', ` a\n${status}\nb `, ['a', card, 'b']],
     ['a block with empty fields', `a${block('Status', { Name: ' ' })}b`, ['a', 'b']],
     ['a map without a background', map, ['[opening_map card]']],
-    ['a block that gives no panel', tooLong, [tooLong], []],
+    ['a long letter', letter, ['[opening_letter card]']],
+    ['a card too large to draw', tooLarge, [`甲\n${'雨'.repeat(6000)}`]],
     ['three cards', status.repeat(3), [card, card, card], [card, card]],
     ['a stray closing tag', 'a</B> b', ['a</B> b'], ['a b']],
-    ['an unfinished tag', 'a <Sta', ['a <Sta'], ['a']],
-    ['an unclosed block', `${status} a <Status>b`, [card, 'a <Status>b'], [card, 'a']],
+    ['an unclosed card', `${status} a <Status>b`, [card, 'a <Status>b'], [card, 'a']],
+    ['tags of no card', '<系统提示>雨停了<br>', ['<系统提示>雨停了<br>'], ['雨停了']],
+    ['signs that are no tags', '（>_<） <3 a <b', ['（>_<） <3 a <b']],
   ])('%s', (_, text, whole, streamed = whole) => {
     expect(outline(splitMessageBlocks(text))).toEqual(whole)
-    expect(outline(splitStreamingBlocks(text))).toEqual(streamed)
+    expect(outline(splitStreamingBlocks(text, [], {}, storyCards))).toEqual(streamed)
   })
 
   test('while a narration is typed, no markup shows and no card is taken back', () => {
-    const text = `雨停了。${status}她回头。${status}`
-    const steps = Array.from(text, (_, index) =>
-      outline(splitStreamingBlocks(text.slice(0, index + 1))).join(''),
+    const text = `雨停了。${status}她<br>回头。${status}`
+    const pieces = splitAtMarkup(text)
+    const steps = pieces.map((_, index) =>
+      outline(splitStreamingBlocks(pieces.slice(0, index + 1).join(''))).join(''),
     )
     steps.forEach((step, index) => expect(steps[index + 1] ?? step).toContain(step))
     expect(steps.at(-1)).toBe(`雨停了。${card}她回头。${card}`)
@@ -213,6 +229,11 @@ describe('syncing entries', () => {
       { id: 'rooted', replace: { ratio: '4:3', bg } },
       { id: 'own' },
     ])
+  })
+
+  test('a half-typed tag changes nothing', () => {
+    const stored = [entry({ target: map, replace: ownBoard })]
+    expect(syncRegexEntries(map.replace('</Map>', '</Ma'), stored)).toEqual(stored)
   })
 
   test('a renamed map starts afresh', () => {

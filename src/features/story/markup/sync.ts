@@ -4,7 +4,7 @@ import { storyLanguages } from '../languages'
 import type { PanelDsl } from '../panel/dsl'
 import { buildTagPanelDsl, listBoardBlocks } from './automatic'
 import { newRegexEntryId, type RegexEntry } from './entries'
-import { cardRootName } from './grammar'
+import { cardRootName, lintCardTags } from './grammar'
 
 const isBoard = (entry: RegexEntry) => entry.replace?.type === 'board'
 const rootKey = (entry: RegexEntry) => cardRootName(entry.target).toLowerCase()
@@ -12,7 +12,8 @@ const nameKey = (entry: RegexEntry) => toText(entry.name).trim().toLowerCase()
 
 /**
  * Gives each map block of the card usage exactly one entry and drops the map entries whose block is gone.
- * Backgrounds, boards that the author changed and all other entries are kept.
+ * Backgrounds, boards that the author changed and all other entries are kept. While a tag is being typed nothing
+ * changes, or its map would lose the background.
  */
 export function syncRegexEntries(
   markup: string,
@@ -20,6 +21,7 @@ export function syncRegexEntries(
   makeId = newRegexEntryId,
   lang?: string,
 ): RegexEntry[] {
+  if (lintCardTags(markup).length) return readList(entries)
   const blocks = listBoardBlocks(markup)
   const keys = new Set(blocks.map(({ key }) => key))
   let list = readList(entries)

@@ -118,8 +118,9 @@ export const isOneOf = <T>(words: readonly T[], value: unknown): value is T => w
 /** Only says that the value is a record; none of its properties is checked. */
 export const isPanelNode = (value: unknown): value is PanelDsl => isRecord(value)
 
+/** Also reads "64%", as narrations often write it. */
 export function clampPercent(value: unknown): number | null {
-  const number = toNumber(value)
+  const number = toNumber(typeof value === 'string' ? value.replace(/[%％]\s*$/, '') : value)
   return Number.isFinite(number) ? Math.min(100, Math.max(0, number)) : null
 }
 

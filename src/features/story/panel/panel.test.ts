@@ -152,6 +152,7 @@ test.each<[string, object, string[], object | null]>([
   ['unless it asks to stay', { value: '$2', hideIfEmpty: false }, ['a'], { value: '' }],
   ['dropped children leave the list', card({ text: '$2' }, text), [], { children: [text] }],
   ['coordinates are clamped', coord, ['130, 40'], { x: 100, y: 40 }],
+  ['coordinates with percent signs', coord, ['62%, 38％'], { x: 62, y: 38 }],
   ['one coordinate', coord, ['12,'], null],
   ['three coordinates', coord, ['1,2,3'], null],
   ['bad coordinates of a node that stays', { ...coord, x: 5, hideIfEmpty: false }, ['here'], { x: 5 }],

@@ -53,6 +53,9 @@ export function validatePanelDsl(dsl: unknown): PanelDslValidation {
     (message, subpath = '') =>
       void issues.push({ level: 'error', path: path + subpath, message })
 
+  // A text cut from a narration, such as a letter, may be as long as the whole card.
+  const maxText = isPanelNode(dsl) && dsl.isBound ? limits.bytes : limits.text
+
   function walk(node: unknown, path: string, depth: number, inBoard: boolean) {
     const fail = failAt(path)
     if (!isPanelNode(node)) return fail('Node must be an object')
@@ -76,7 +79,7 @@ export function validatePanelDsl(dsl: unknown): PanelDslValidation {
       if (stats.links > limits.links) fail(`Link count exceeds ${limits.links}`)
       checkBoardItem(node, fail)
       checkTap(node, fail)
-      checkLookAndTexts(node, fail)
+      checkLookAndTexts(node, maxText, fail)
     }
 
     if (type === 'slot') {
@@ -103,6 +106,14 @@ export function validatePanelDsl(dsl: unknown): PanelDslValidation {
     failAt('$')('DSL root must be a node object')
   }
   return { valid: issues.every(issue => issue.level !== 'error'), issues, stats }
+}
+
+const oversized = new WeakMap<PanelDsl, boolean>()
+
+/** Whether a layout is too large to be drawn. Checked once, because a text may hold hundreds of cards for it. */
+export function isOversized(layout: PanelDsl): boolean {
+  if (!oversized.has(layout)) oversized.set(layout, byteSize(layout) > limits.bytes)
+  return oversized.get(layout)!
 }
 
 function byteSize(dsl: PanelDsl): number {
@@ -159,12 +170,12 @@ function checkTap({ tap }: PanelDsl, fail: Fail) {
   }
 }
 
-function checkLookAndTexts(node: PanelDsl, fail: Fail) {
+function checkLookAndTexts(node: PanelDsl, maxText: number, fail: Fail) {
   for (const key of ['tone', 'size', 'align', 'gap', 'pad'] as const)
     if (isInvalid(key === 'gap' || key === 'pad' ? 'space' : key, node[key]))
       fail(`Invalid ${key}`, `.${key}`)
   for (const key of ['text', 'label', 'value'] as const)
-    if (toText(node[key]).length > limits.text) fail(`Text exceeds ${limits.text} characters`, `.${key}`)
+    if (toText(node[key]).length > maxText) fail(`Text exceeds ${maxText} characters`, `.${key}`)
 }
 
 function findBoard(node: unknown, depth = 1): PanelDsl | undefined {

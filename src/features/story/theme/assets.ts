@@ -11,6 +11,9 @@ export type AssetResolver = (ref: string) => string
 export const isAssetUsable = (asset: PanelAsset) =>
   asset.auditStatus === 'approved' && asset.available !== false
 
+export const isAssetInReview = (asset: PanelAsset) =>
+  asset.auditStatus === 'pending' && asset.available !== false
+
 const findApproved = (ref: string, assets?: readonly PanelAsset[]) =>
   readList(assets).find(asset => asset?.ref === ref && isAssetUsable(asset))
 

@@ -12,6 +12,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { fileExtensionOf } from '@/utils/format/text'
 import { firstText, isOn, readObject } from '@/utils/format/values'
 import { buildLive2dOptions, cleanLive2dActionMap } from './labels'
 import { badgeOf, isLive2dDraftStatus } from './review'
@@ -21,6 +22,10 @@ const obsoleteKey = /^([eE]motion|[mM]otion|live2dEmotion|live2dMotion)Map$/
 const zipEnding = /\.zip$/i
 /** Some file managers give an archive the generic type. */
 const zipTypes = '.zip,application/zip,application/x-zip-compressed,application/octet-stream'
+
+/** The content decides about a name without an extension. */
+const isZip = async (file: File) =>
+  zipEnding.test(file.name) || (!fileExtensionOf(file.name) && (await file.slice(0, 2).text()) === 'PK')
 
 const sanitizeLive2dManifest = (stored: unknown): Live2dManifest =>
   Object.fromEntries(Object.entries(readObject(stored)).filter(([key]) => !obsoleteKey.test(key)))
@@ -63,7 +68,7 @@ export function createLive2d(agentId: string) {
   async function chooseLive2dZip() {
     const [file] = await pickFiles({ accept: zipTypes })
     if (!file) return
-    if (!zipEnding.test(file.name)) return showToast(t('roleConfig.live2d.needZip'))
+    if (!(await isZip(file))) return showToast(t('roleConfig.live2d.needZip'))
     if (!file.size) return showToast(t('roleConfig.live2d.readEmpty'))
     try {
       const { data, msg } = await withLoading(

@@ -2,20 +2,13 @@ import { ref, type Ref } from 'vue'
 import { api } from '@/api'
 import { type Envelope } from '@/api/http'
 import type { LoginRecord, OauthCredentials } from '@/api/modules/user'
-import {
-  getOauthProviders,
-  MissingCredential,
-  requestOauthCredentials,
-  type OauthProvider,
-} from '@/platform/oauth'
-import { onPageShow, openPage } from '@/shell/pages'
-import { showToast } from '@/shell/toast'
-import { localeStore } from '@/store/locale'
+import { useOauthCredentials } from '@/features/account/oauth'
+import { getOauthProviders, type OauthProvider } from '@/platform/oauth'
+import { openPage } from '@/shell/pages'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { savePrivacyConsent } from '@/features/account/privacy-consent'
 import { keptInviteCode } from '@/features/account/sign-in'
-import { useTimer } from '@/utils/async/timer'
 
 interface Form {
   busy: Ref<boolean>
@@ -31,11 +24,9 @@ export function useOauth({ busy, agreed, redirect, finish }: Form) {
   void getOauthProviders().then(list => (providers.value = list))
   /** The provider that waits for the user's consent to the documents. */
   const pending = ref<OauthProvider>()
-  let asking = false
-  const resume = useTimer()
+  const requestCredentials = useOauthCredentials(busy, 'auth.oauthLoginFail')
 
   async function submit(credentials: OauthCredentials) {
-    busy.value = true
     const failure = t('auth.oauthLoginFail')
     try {
       const reply = await api.user.oauthLogin({ ...credentials, inviteCode: keptInviteCode() })
@@ -56,18 +47,8 @@ export function useOauth({ busy, agreed, redirect, finish }: Form) {
       return
     }
     savePrivacyConsent()
-    busy.value = asking = true
-    let credentials
-    try {
-      credentials = await requestOauthCredentials(provider, { locale: localeStore.state.locale })
-    } catch (error) {
-      const text = error instanceof MissingCredential ? error.message : t('auth.oauthLoginFail')
-      showToast(text, { icon: 'error' })
-    }
-    asking = false
-    resume.cancel()
+    const credentials = await requestCredentials(provider)
     if (credentials) await submit(credentials)
-    else busy.value = false
   }
 
   async function acceptOauthAgreement() {
@@ -76,11 +57,6 @@ export function useOauth({ busy, agreed, redirect, finish }: Form) {
     agreed.value = true
     await handleOauthLogin(provider)
   }
-
-  // Back from the provider's app without a result: treat it as cancelled, which some phones never report.
-  onPageShow(() => {
-    if (asking) resume.start(2000, () => (busy.value = asking = false))
-  })
 
   return { providers, pending, handleOauthLogin, acceptOauthAgreement }
 }

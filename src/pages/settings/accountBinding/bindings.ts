@@ -1,9 +1,8 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { ApiError } from '@/api/http'
-import { getOauthProviders, requestOauthCredentials, type OauthProvider } from '@/platform/oauth'
+import { useOauthCredentials } from '@/features/account/oauth'
+import { getOauthProviders, type OauthProvider } from '@/platform/oauth'
 import { showToast } from '@/shell/toast'
-import { localeStore } from '@/store/locale'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
@@ -34,22 +33,26 @@ export function useBindings() {
       .filter(({ key, bound }) => bound || available.data?.includes(key)),
   )
 
-  /** The provider that is being bound. */
-  const binding = ref<OauthProvider>()
+  const busy = ref(false)
+  const chosen = ref<OauthProvider>()
+  const requestCredentials = useOauthCredentials(busy, 'settings.accountBindFail')
 
   async function bind(key: OauthProvider) {
-    if (binding.value) return
-    binding.value = key
+    if (busy.value) return
+    chosen.value = key
+    const credentials = await requestCredentials(key)
+    if (!credentials) return
     try {
-      await api.user.oauthBindThird(await requestOauthCredentials(key, { locale: localeStore.state.locale }))
+      await api.user.oauthBindThird(credentials)
       showToast(t('settings.accountBindSuccess'), { icon: 'success' })
       await bindings.load()
     } catch (error) {
-      const providerMessage = error instanceof ApiError ? '' : (error as Error | undefined)?.message
-      showFailure(error, providerMessage || t('settings.accountBindFail'))
+      showFailure(error, t('settings.accountBindFail'))
     }
-    binding.value = undefined
+    busy.value = false
   }
 
+  /** The provider that is being bound. */
+  const binding = computed(() => (busy.value ? chosen.value : undefined))
   return proxyRefs({ loading, rows, binding, bind })
 }

@@ -1,7 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { PayChannelKey } from '@/api/modules/soundReproduction'
-import { restoreApplePurchases } from '@/features/payment/apple'
 import { createPrepayOrder } from '@/features/payment/orders'
 import { purchaseTexts, usePayment } from '@/features/payment/payment'
 import { fetchTileBalance } from '@/features/payment/tile-balance'
@@ -26,21 +25,18 @@ export function createRecharge(preselectedId?: string) {
   })
 
   const payment = usePayment({
-    contentType: 'wa_recharge',
-    texts: { ...purchaseTexts, success: 'wa.rechargeSuccess' },
-    onPaid: showPurchase,
+    goods: 'wa_recharge',
+    texts: purchaseTexts,
+    /** The old balance would look as if the tiles had not arrived. */
+    onPaid() {
+      balance.data = undefined
+      void balance.load()
+    },
   })
-
-  /** The old balance would look as if the tiles had not arrived. */
-  function showPurchase() {
-    balance.data = undefined
-    void balance.load()
-  }
 
   void products.load()
   // Also on return: a payment may have been settled while the page was hidden.
   onPageShow(() => void balance.load())
-  if (isIosPlatform()) void restoreApplePurchases().then(granted => granted && showPurchase())
 
   return proxyRefs({
     balance,
@@ -52,6 +48,7 @@ export function createRecharge(preselectedId?: string) {
     pay() {
       const { productId, cents } = pack.value
       payment.pay(channel.value, {
+        item: productId,
         cents,
         appleProductId: productId,
         createOrder: channel =>

@@ -22,6 +22,7 @@ import { createPlusPanel } from './plus/plus-panel'
 import { createDrawer } from './settings/drawer'
 import { createPreferences } from './settings/preferences'
 import { createQuota } from './turns/quota'
+import { createRecovery } from './turns/recovery'
 import { createReplyTurn } from './turns/reply-turn'
 import { createSession } from './turns/session'
 import { createTextTurn } from './turns/text-turn'
@@ -42,23 +43,34 @@ function createModules(options: ChatQuery) {
   const playback = createPlayback(list, preferences)
   const textTurn = createTextTurn({ list, session, composer, quota, preferences })
   const replyTurn = createReplyTurn(list, textTurn, playback)
+  const replyVersions = createReplyVersions({ agentId, list, session, trial, playback })
+  const history = createHistory({ agentId, list, session, trial, preferences, replyVersions })
+  const recovery = createRecovery({ list, history, textTurn, replyTurn })
   const voiceInput = createVoiceInput({
     agentId,
     list,
+    history,
     session,
     textTurn,
     replyTurn,
     quota,
     preferences,
   })
-  const pictureInput = createPictureInput({ agentId, list, session, textTurn, replyTurn, composer, quota })
+  const pictureInput = createPictureInput({
+    agentId,
+    list,
+    history,
+    session,
+    textTurn,
+    replyTurn,
+    composer,
+    quota,
+  })
   const background = createBackground(agentId)
   const bubbleEditor = createBubbleEditor(agentId, trial)
   const backgroundMusic = createBackgroundMusic(agentId)
   const dollConfig = createDollConfig({ agentId, options, quota, background, bubbleEditor })
   const drawer = createDrawer({ agentId, dollConfig, quota, preferences, background, bubbleEditor })
-  const replyVersions = createReplyVersions({ agentId, list, session, trial, playback })
-  const history = createHistory({ agentId, list, session, trial, preferences, replyVersions })
   const selection = createSelection({ agentId, list, trial, history, dollConfig, composer })
   const textSelection = createTextSelection(composer)
   const latestTurn = createLatestTurn({
@@ -67,6 +79,8 @@ function createModules(options: ChatQuery) {
     session,
     textTurn,
     replyTurn,
+    recovery,
+    history,
     playback,
     trial,
     quota,
@@ -104,6 +118,7 @@ function createModules(options: ChatQuery) {
     playback,
     textTurn,
     replyTurn,
+    recovery,
     voiceInput,
     pictureInput,
     background,

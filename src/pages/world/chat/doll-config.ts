@@ -27,8 +27,14 @@ export function createDollConfig({ agentId, options, quota, background, bubbleEd
   const live2d = ref(false)
   const hasAgentAvatar = computed<boolean>(() => !!avatar.value && !isDefaultAvatar(avatar.value))
 
-  /** The name and avatar from the page's query take precedence, unless the doll has been edited since. */
+  /**
+   * The name and avatar from the page's query take precedence, unless the doll has been edited since. What the user
+   * changes during the request stays.
+   */
   async function fetchChatConfig({ edited = false } = {}) {
+    const { style } = bubbleEditor
+    const { path } = background
+    const { tileConsumeEnabled } = quota
     const data = await api.agent.getAgentChatConfig(agentId).then(
       reply => reply.data,
       () => undefined, // the chat works without it
@@ -38,9 +44,10 @@ export function createDollConfig({ agentId, options, quota, background, bubbleEd
     name.value ||= data.agentName ?? ''
     avatar.value ||= ossImageUrl(data.agentLogo)
     live2d.value = agentHasLive2d(data)
-    quota.tileConsumeEnabled = Number(data.tileConsumeEnabled) === 1
-    background.path = data.chatBackgroundUrl ?? ''
-    bubbleEditor.applyBubbleStyleValue(data.chatBubbleStyle)
+    if (quota.tileConsumeEnabled === tileConsumeEnabled)
+      quota.tileConsumeEnabled = Number(data.tileConsumeEnabled) === 1
+    if (background.path === path) background.path = data.chatBackgroundUrl ?? ''
+    if (bubbleEditor.style === style) bubbleEditor.applyBubbleStyleValue(data.chatBubbleStyle)
   }
 
   const startCall = () =>

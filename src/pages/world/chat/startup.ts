@@ -7,11 +7,11 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import type { BackgroundMusic } from './appearance/background-music'
 import type { DollConfig } from './doll-config'
-import type { Composer } from './input/composer'
 import type { VoiceInput } from './input/voice-input'
 import type { ChatHistory } from './messages/history'
 import type { MessageList } from './messages/message'
 import type { Quota } from './turns/quota'
+import type { Recovery } from './turns/recovery'
 import type { ReplyTurn } from './turns/reply-turn'
 import type { Session } from './turns/session'
 import type { TextTurn } from './turns/text-turn'
@@ -22,8 +22,8 @@ interface Dependencies {
   session: Session
   textTurn: TextTurn
   replyTurn: ReplyTurn
+  recovery: Recovery
   voiceInput: VoiceInput
-  composer: Composer
   trial: Trial
   quota: Quota
   history: ChatHistory
@@ -37,13 +37,16 @@ export function startChat(
   options: PageQuery<'pages/world/chat/index'>,
   closePage: ClosePage,
 ) {
-  const { list, session, textTurn, replyTurn, voiceInput, composer, trial, quota } = modules
+  const { list, session, textTurn, replyTurn, recovery, voiceInput, trial, quota } = modules
   if (!api.appChat.hasToken()) return refuse(t('chat.loginRequired'))
   if (!options.agentId) return refuse(t('chat.missingAgent'))
   let firstMessage = (options.msg ?? '').slice(0, 280).trim()
 
   session.connect({
-    onReady: () => void sendFirstMessage(),
+    onReady() {
+      void sendFirstMessage()
+      void recovery.resume()
+    },
     onStt: voiceInput.handleStt,
     onTtsStart: replyTurn.beginAssistantTurn,
     onTtsSentence: replyTurn.handleTtsSentenceClip,
@@ -53,7 +56,7 @@ export function startChat(
     },
     onAudioFrame: replyTurn.handleSentenceAudio,
     onRisk: replyTurn.handleRisk,
-    onDisconnect: replyTurn.endAssistantTurn,
+    onDisconnect: replyTurn.interrupt,
     onFailure: textTurn.failPendingTurn,
     isBusy: () => !!textTurn.pendingTurn || replyTurn.isAnswering,
   })
@@ -80,8 +83,6 @@ export function startChat(
     const text = firstMessage
     firstMessage = ''
     await nextTick()
-    if (!text || quota.isClosed) return
-    composer.draft = text
-    textTurn.sendDraft()
+    if (!quota.isClosed) textTurn.say(text)
   }
 }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, type EffectScope } from 'vue'
-import { FakeUpload } from '@/api/fake-upload'
+import { FakeUpload, lost } from '@/api/fake-upload'
 import { currentToast, hideToast } from '@/shell/toast'
 import { loadTexts } from '@/texts'
 import { createGroupChat, type GroupChat } from './group-chat'
@@ -155,9 +155,9 @@ test('the pause waits for a running recording', async () => {
 test('the care notice holds a text back until it is confirmed, and follows a recording', async () => {
   write('I want to die')
   await wait()
-  expect([chat.composer.isCareNoticeOpen, requests('text').length]).toEqual([true, 0])
-  chat.composer.isCareNoticeOpen = false
-  chat.composer.confirmCareNotice()
+  expect([chat.composer.careNotice.isOpen, requests('text').length]).toEqual([true, 0])
+  chat.composer.careNotice.isOpen = false
+  chat.composer.careNotice.confirm()
   await respond('text', {})
   expect(texts().at(-1)).toBe('I want to die')
 
@@ -166,9 +166,9 @@ test('the care notice holds a text back until it is confirmed, and follows a rec
   await wait(1000)
   void chat.composer.talk.release()
   await respond('audio', { sttText: 'I want to die' })
-  expect(chat.composer.isCareNoticeOpen).toBe(true)
+  expect(chat.composer.careNotice.isOpen).toBe(true)
   chat.composer.draft = 'unfinished'
-  chat.composer.confirmCareNotice()
+  chat.composer.careNotice.confirm()
   await wait()
   expect(requests('text')).toHaveLength(0)
 })
@@ -216,6 +216,36 @@ test.each([
     expect(chat.menu.offersFor(row(text))[offer]).toBe(false)
   },
 )
+
+test('a text that does not arrive is marked and sent again, but not if the service has it', async () => {
+  write('d')
+  await respond('text', null, { code: 500, msg: '服务忙' })
+  expect([texts(), currentToast.value?.title]).toEqual([[...'abcd'], '服务忙'])
+
+  void row('d').resend!()
+  expect([texts(), row('d').resend]).toEqual([[...'abcd', '…'], undefined])
+  await wait()
+  requests('text')[0].respond(lost)
+  await respond('messages', {
+    list: [
+      { id: 4, turnId: 'u', senderType: 1, content: 'd' },
+      { id: 5, turnId: 'u', senderType: 2, content: 'e' },
+    ],
+  })
+  expect([texts(), row('d').serverId, row('d').resend]).toEqual([[...'abcde'], 4, undefined])
+})
+
+test('a history that fails does not make a room look new, and is loaded again', async () => {
+  scope.stop()
+  scope = effectScope()
+  const members = [{ agentId: '1', agentName: '月见', avatar: '' }]
+  chat = scope.run(() => createGroupChat({ sessionId: 's', roomId: 'r', roomName: '', members }))!
+  await respond('messages', null, { code: 500 })
+  expect([texts(), chat.history.failed]).toEqual([[], true])
+  void chat.history.load()
+  await respond('messages', { list: [{ id: 1, senderType: 1, content: 'a' }] })
+  expect([texts(), chat.history.failed]).toEqual([['a'], false])
+})
 
 test('a partial deletion is reported, and its rows stay removed', async () => {
   void chat.actions.deleteMessages([row('a'), row('c')])

@@ -38,11 +38,11 @@ function buildHub() {
   const plays = createPlays()
   const guide = createGuide(() => tabs.value)
 
-  async function refreshFeed() {
+  async function loadFeed(load = feed.posts.refresh) {
     if (!feedEnabled.value) return
     cover.load()
     notifications.load()
-    await feed.posts.refresh()
+    await load()
   }
 
   const access = useLoader(api.murmur.feedAccess, {
@@ -54,7 +54,7 @@ function buildHub() {
   })
 
   watch(feedEnabled, enabled => {
-    if (enabled) return refreshFeed()
+    if (enabled) return loadFeed()
     feed.posts.clear()
     notifications.clear()
     if (tab.value === 'feed') tab.value = 'chat'
@@ -71,7 +71,7 @@ function buildHub() {
   onPageShow(() => {
     void chats.load()
     if (userStore.isLoggedIn()) void access.load()
-    void refreshFeed()
+    void loadFeed(feed.posts.loaded ? feed.posts.update : undefined)
   })
 
   return proxyRefs({
@@ -86,7 +86,7 @@ function buildHub() {
     chats,
     plays,
     guide,
-    refreshFeed,
+    refreshFeed: () => loadFeed(),
   })
 }
 

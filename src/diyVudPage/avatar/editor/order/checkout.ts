@@ -1,6 +1,5 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { PayChannelKey, WalletChannel } from '@/api/modules/soundReproduction'
 import { createPrepayOrder } from '@/features/payment/orders'
 import { usePayment } from '@/features/payment/payment'
@@ -28,17 +27,22 @@ export function createCheckout({ design, draft, busy, onReturn }: Dependencies) 
   const isPreparing = ref(false)
   const isOrderOpen = ref(false)
   const isPaySheetOpen = ref(false)
-  /** What to say if the running step of an order fails without a reason from the service. */
-  let failure = ''
+  let hasOrderId = false
 
   const payment = usePayment({
+    goods: 'doll',
     texts: {
       confirming: 'avatarBuilder.paymentProcessing',
       cancelled: 'avatarBuilder.paymentCancelled',
       failed: 'avatarBuilder.paymentFailed',
-      notCreated: error => failureText(error, failure),
+      notCreated: () =>
+        t(hasOrderId ? 'avatarBuilder.createPayOrderFailed' : 'avatarBuilder.generateOrderIdFailed'),
     },
-    onPaid: () => closePage({ by: () => replacePage('diyVudPage/avatar/pay-success') }),
+    onPaid(draftId) {
+      if (draftId !== draft.fields.id) return false
+      closePage({ by: () => replacePage('diyVudPage/avatar/pay-success') })
+      return true
+    },
   })
 
   const prepare = exclusive(isPreparing, async () => {
@@ -51,10 +55,10 @@ export function createCheckout({ design, draft, busy, onReturn }: Dependencies) 
 
   async function createOrder(channel: WalletChannel, amount: number) {
     const subject = `${draft.fields.name} ${t('avatarBuilder.orderPayment')}`
-    failure = t('avatarBuilder.generateOrderIdFailed')
+    hasOrderId = false
     const { data: orderId } = await api.createVud.generateOrderId(draft.fields.id)
     if (!orderId) throw new Error('no order number')
-    failure = t('avatarBuilder.createPayOrderFailed')
+    hasOrderId = true
     return createPrepayOrder(channel, { bizType: 'OC', orderId, amount, subject, desc: subject })
   }
 
@@ -79,7 +83,11 @@ export function createCheckout({ design, draft, busy, onReturn }: Dependencies) 
       isPaySheetOpen.value = false
       if (!draft.fields.id) return showToast(t('avatarBuilder.paymentFailed'))
       const cents = design.totalPrice
-      payment.pay(channel, { cents, createOrder: wallet => createOrder(wallet, cents) })
+      payment.pay(channel, {
+        item: draft.fields.id,
+        cents,
+        createOrder: wallet => createOrder(wallet, cents),
+      })
     },
   })
 }

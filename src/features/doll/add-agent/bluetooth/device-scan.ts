@@ -15,6 +15,7 @@ export function useDeviceScan(session: EspBleProvisioner, onReady: (device: BleD
   const devices = ref<BleDeviceRecord[]>([])
   const selected = shallowRef<BleDeviceRecord>()
   const scanning = ref(false)
+  const isBluetoothOff = ref(false)
   const connecting = ref(false)
 
   function add(device: BleDeviceRecord) {
@@ -31,6 +32,7 @@ export function useDeviceScan(session: EspBleProvisioner, onReady: (device: BleD
       console.warn('[ble-provisioning] scan failed:', describeError(error))
       devices.value = []
     }
+    isBluetoothOff.value = !devices.value.length && session.isBluetoothOff()
   })
 
   /** Stops between two stages when the user has left the step. */
@@ -63,5 +65,5 @@ export function useDeviceScan(session: EspBleProvisioner, onReady: (device: BleD
 
   void start()
   onScopeDispose(session.stopScan)
-  return proxyRefs({ devices, selected, scanning, connecting, start, connect })
+  return proxyRefs({ devices, selected, scanning, isBluetoothOff, connecting, start, connect })
 }

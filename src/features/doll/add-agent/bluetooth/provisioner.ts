@@ -88,6 +88,14 @@ export function createProvisioner(plugin: ProvisioningPlugin) {
         plugin.startScanByJs('Vesmoro_', onDeviceFound, onEnd, () => onEnd()),
       )
     },
+    /** Ask after a scan: before the radio's first use, iOS does not know. */
+    isBluetoothOff() {
+      try {
+        return plugin.isBluetoothEnabledByJs() === false
+      } catch {
+        return false
+      }
+    },
     stopScan,
     connect,
     readDeviceInfo: (deviceId: string) =>

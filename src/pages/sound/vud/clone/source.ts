@@ -5,16 +5,26 @@ import { Recording } from '@/platform/recorder'
 import { onPageHide } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { ensurePermission } from '@/utils/app/permissions'
+import { ensurePermission, explainIfDenied } from '@/utils/app/permissions'
 import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 import { fileExtensionOf } from '@/utils/format/text'
-import { maxAudioBytes, maxAudioSeconds, minAudioSeconds } from '../shared/audio-files'
+import { maxAudioBytes, maxAudioSeconds, minAudioSeconds, readFileDuration } from '../shared/audio-files'
 
 const extensions = ['mp3', 'wav', 'mpeg', 'mp4', 'mov']
 const accept = ['audio/mpeg', 'audio/wav', 'audio/x-wav', ...extensions.map(name => `.${name}`)].join()
 
 export type Source = ReturnType<typeof createSource>
+
+/** Decoding decides about a name without an extension. */
+async function isAudio(file: File): Promise<boolean> {
+  const extension = fileExtensionOf(file.name)
+  if (extension) return extensions.includes(extension)
+  return readFileDuration(file).then(
+    () => true,
+    () => false,
+  )
+}
 
 /** The audio to clone: a recording or a chosen file. */
 export function createSource() {
@@ -45,6 +55,7 @@ export function createSource() {
 
   function fail(error: unknown) {
     clear()
+    if (explainIfDenied('record', error)) return
     showToast([t('sound.recordFailed'), ...(error instanceof Error ? [error.message] : [])].join(': '))
   }
 
@@ -82,9 +93,9 @@ export function createSource() {
     const [chosen] = await pickFiles({ accept })
     if (!chosen || kind.value !== 'upload') return
     if (chosen.size > maxAudioBytes) showToast(t('sound.fileSizeLimit'))
-    else if (!extensions.includes(fileExtensionOf(chosen.name))) showToast(t('sound.selectMp3OrWav'))
     else if (!chosen.size) showToast(t('sound.fileReadFailed'))
-    else file.value = chosen
+    else if (!(await isAudio(chosen))) showToast(t('sound.selectMp3OrWav'))
+    else if (kind.value === 'upload') file.value = chosen
   }
 
   return proxyRefs({

@@ -14,7 +14,11 @@ export type Voices = ReturnType<typeof createVoices>
 export function createVoices() {
   const list = useWholeList(api.soundReproduction.getUserVoice)
   const mixSaveSlotLimit = usePositiveNumber(api.soundReproduction.getMixSaveSlotLimit)
-  onPageShow(() => void Promise.all([list.load(), mixSaveSlotLimit.load()]))
+  function load() {
+    void list.load()
+    void mixSaveSlotLimit.load()
+  }
+  onPageShow(load)
   useAppEvent('sound:refresh', () => void list.load())
 
   function requireAttempts(slot: VoiceSlot) {
@@ -44,6 +48,7 @@ export function createVoices() {
 
   return {
     list,
+    load,
     clone,
     design,
     addMix,

@@ -1,8 +1,8 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureCode, failureText } from '@/api/http'
-import type { IdentityAuthStatus, PayChannelKey, WalletChannel } from '@/api/modules/soundReproduction'
-import { openGuardianPayGate } from '@/features/identity/guardian-gate'
+import { failureText } from '@/api/http'
+import type { IdentityAuthStatus, PayChannelKey } from '@/api/modules/soundReproduction'
+import { openPayGate } from '@/features/identity/pay-gate'
 import { fetchIdentityStatus } from '@/features/identity/status'
 import { createPrepayOrder } from '@/features/payment/orders'
 import { purchaseTexts, usePayment } from '@/features/payment/payment'
@@ -16,8 +16,6 @@ import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { usePositiveNumber } from '../shared/loaders'
 import { tierConfig, type TierKey } from './tiers'
-
-const guardianConsentNeeded = 55003
 
 /** Falls back on the plain "verified" flag. If that fails too, the failure that has a message is thrown. */
 async function fetchIdentity(): Promise<IdentityAuthStatus> {
@@ -46,12 +44,9 @@ export function createPurchase(onPaid: () => unknown) {
 
   const payment = usePayment({
     texts: purchaseTexts,
-    contentType: 'voice_clone',
-    onUnpaid: close,
-    onPaid() {
-      close()
-      onPaid()
-    },
+    goods: 'voice_clone',
+    onPaid,
+    onSettled: close,
   })
 
   function close() {
@@ -62,7 +57,7 @@ export function createPurchase(onPaid: () => unknown) {
   const identity = useLoader(fetchIdentity, {
     onData({ verified, paymentBlockReason }) {
       if (verified !== true) return void openPage('pages/world/user/index', { identityAuth: 1 })
-      if (paymentBlockReason === 'GUARDIAN_CONSENT') return void openGuardianPayGate()
+      if (paymentBlockReason === 'GUARDIAN_CONSENT') return void openPayGate(paymentBlockReason)
       tierKey.value = 'pro'
       isOpen.value = true
     },
@@ -72,17 +67,13 @@ export function createPurchase(onPaid: () => unknown) {
   function pay(channel: PayChannelKey) {
     isChoosingMethod.value = false
     const { cents, productId, bizType } = tier.value
-    const createOrder = (wallet: WalletChannel) =>
-      createPrepayOrder(wallet, { bizType, amount: cents, subject: t('purchase.voicePaymentDesc') }).catch(
-        (error: unknown) => {
-          if (isOpen.value && failureCode(error) === guardianConsentNeeded) {
-            close() // abandons the payment, so that the gate shows without a toast
-            void openGuardianPayGate()
-          }
-          throw error
-        },
-      )
-    payment.pay(channel, { cents, appleProductId: productId, createOrder })
+    payment.pay(channel, {
+      item: bizType,
+      cents,
+      appleProductId: productId,
+      createOrder: channel =>
+        createPrepayOrder(channel, { bizType, amount: cents, subject: t('purchase.voicePaymentDesc') }),
+    })
   }
 
   return proxyRefs({

@@ -1,8 +1,19 @@
+import { readDuration } from '@/platform/audio-player'
 import { fileExtensionOf } from '@/utils/format/text'
 
 export const maxAudioBytes = 20 * 1024 * 1024
 export const minAudioSeconds = 10
 export const maxAudioSeconds = 120
+
+/** The length in seconds. Rejects when the file does not decode. */
+export async function readFileDuration(content: Blob): Promise<number> {
+  const url = URL.createObjectURL(content)
+  try {
+    return await readDuration(url)
+  } finally {
+    URL.revokeObjectURL(url)
+  }
+}
 
 /** Gives a file a name of our own for the upload: the chosen name comes from another app and may hold a path. */
 export function renameForUpload(content: Blob, chosenName: string, prefix: string): File {

@@ -1,26 +1,23 @@
 import { proxyRefs, shallowRef } from 'vue'
-import { readDuration } from '@/platform/audio-player'
 import { pickFiles } from '@/platform/files'
 import { isAndroidPlatform } from '@/platform/host'
 import { useAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { fileExtensionOf } from '@/utils/format/text'
-import { maxAudioBytes, maxAudioSeconds, minAudioSeconds } from '../shared/audio-files'
+import { maxAudioBytes, maxAudioSeconds, minAudioSeconds, readFileDuration } from '../shared/audio-files'
 
-const extensions = ['wav', 'mp3', 'mp4', 'mov']
+/** A name without an extension passes too: the length check decodes the file. */
+const extensions = ['', 'wav', 'mp3', 'mp4', 'mov']
 const accept = 'audio/mpeg,audio/mp3,audio/wav,audio/x-wav,video/mp4,video/quicktime'
 
 /** Returns the key of the text that says what is wrong with the length, if anything is. */
 async function checkLength(content: Blob) {
-  const url = URL.createObjectURL(content)
   try {
-    const seconds = await readDuration(url)
+    const seconds = await readFileDuration(content)
     return seconds >= minAudioSeconds && seconds <= maxAudioSeconds ? undefined : 'StepCreateVud.音频时长需要'
   } catch {
     return 'StepCreateVud.音频文件解析失败'
-  } finally {
-    URL.revokeObjectURL(url)
   }
 }
 

@@ -2,12 +2,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { openConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'
+import { lost } from '@/api/fake-upload'
 import { currentToast } from '@/shell/toast'
 import { takeSharePayload } from '@/features/conversation/share-stash'
 import { FakeSocket } from '@/features/conversation/fake-socket'
 import type { Chat } from '../chat'
 import type { ChatMessageRecord } from '../messages/message'
-import { settledCard } from '../plus/plus-card-text'
 import { useTestChat } from '../test-chat'
 
 vi.mock('@/shell/pages', async original => ({ ...(await original<object>()), openPage: vi.fn() }))
@@ -24,7 +24,7 @@ beforeEach(() => {
     chat.list.pushMessage({ role, type: 'text', text, ...more })
   one = say('me', 'one')
   a = say('assistant', 'A')
-  two = say('me', 'two', { quote: 'A' })
+  two = say('me', 'two', { quote: 'A', wireText: 'Re: A\ntwo' })
   b = say('assistant', 'B')
 })
 
@@ -54,6 +54,15 @@ test("regenerating keeps the quote of the user's message", async () => {
   expect(chat.session.sessionId).toBe('s2')
 })
 
+test('regenerating the answer to a picture keeps the picture', async () => {
+  replies['chat/regenerate'] = [{ code: 0, data: { text: 'C' } }]
+  Object.assign(two, { type: 'image', text: '', wireText: 'Look', imageUrl: 'x' })
+  chat.latestTurn.refreshLatestReply()
+  await settle()
+  expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Look', mode: 'refresh' }])
+  expect([chat.list.messages[2], shown()[3]]).toEqual([two, 'C'])
+})
+
 test('editing replaces the latest user message, whichever bubble was pressed', async () => {
   replies['chat/regenerate'] = [{ code: 0, data: {} }]
   expect([one, a, two, b].map(chat.latestTurn.canEditMessage)).toEqual([false, false, true, true])
@@ -71,10 +80,11 @@ test.each([
   [{ code: 500, msg: 'busy' }, 'busy', undefined],
   [{ code: 0 }, 'Could not regenerate the reply', undefined],
   [{ code: 55001, msg: 'x' }, undefined, 'enable'],
-])('a regenerate refused with %j restores the messages', async (refusal, words, sheet) => {
+])('an edit refused with %j restores the messages, and keeps the new text', async (refusal, words, sheet) => {
   let answer = (_: object) => {}
   replies['chat/regenerate'] = [new Promise(resolve => (answer = resolve))]
-  chat.latestTurn.refreshLatestReply()
+  chat.composer.editDraft = 'three'
+  chat.latestTurn.submitEditMessage()
   // Rows are added above and below during the request.
   chat.list.prepend([{ id: 'h1', role: 'me', type: 'text', text: 'long ago' }])
   const last = chat.list.pushMessage({ role: 'me', type: 'text', text: 'and now' })
@@ -83,7 +93,33 @@ test.each([
   expect(chat.list.messages.slice(1)).toEqual([one, a, two, b, last])
   expect(chat.list.messages[3]).toBe(two)
   expect([toast(), chat.quota.tileSheet]).toEqual([words, sheet])
+  expect([chat.composer.isEditing, chat.composer.editDraft]).toEqual([true, 'three'])
 })
+
+test.each([
+  ['refresh', [3, 1, 'Re: A\ntwo'], () => chat.latestTurn.refreshLatestReply()],
+  [
+    'edit',
+    [3, 1, 'Re: A\nthree'],
+    () => {
+      chat.composer.editDraft = 'three'
+      chat.latestTurn.submitEditMessage()
+    },
+  ],
+] as const)(
+  'after a lost response, the reply to a %s comes from the history',
+  async (_, question, change) => {
+    replies['chat/regenerate'] = [lost]
+    replies['1/sessions'] = [{ code: 0, data: [{ sessionId: 's1' }] }]
+    kept()
+    change()
+    await vi.advanceTimersByTimeAsync(1000)
+    keep([1, 1, 'one'], [2, 2, 'A'], [...question], [5, 2, 'C'])
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(shown()).toEqual(['one', 'A', question[2].slice(6), 'C'])
+    expect([bodiesOf('chat/regenerate').length, toast()]).toEqual([1, undefined])
+  },
+)
 
 test('a recalled message is deleted on the service and can be edited again', async () => {
   kept()
@@ -91,7 +127,8 @@ test('a recalled message is deleted on the service and can be edited again', asy
   await chat.latestTurn.recallCurrentMessage(two)
   expect(shown()).toEqual(['one', 'A', '(two)', 'B'])
   expect(bodiesOf('history/delete')).toMatchObject([{ ids: [3] }])
-  expect([chat.latestTurn.refreshable, toast()]).toEqual([b, undefined])
+  expect([b, one].map(chat.latestTurn.canEditMessage)).toEqual([false, false])
+  expect([chat.latestTurn.refreshable, toast()]).toEqual([undefined, undefined])
 
   chat.latestTurn.editRecalledMessage(two)
   expect([chat.composer.draft, chat.composer.quotedText]).toEqual(['two', 'A'])
@@ -103,26 +140,6 @@ test('a recall reaches the service while the socket is closed', async () => {
   FakeSocket.last.break({ code: 1008, reason: 'QUOTA_LIMIT' })
   await chat.latestTurn.recallCurrentMessage(two)
   expect(bodiesOf('history/delete')).toMatchObject([{ ids: [3] }])
-})
-
-test.each([
-  ['sends a text again that got no response', 'text', false, 'sent'],
-  ['regenerates the reply to a text that arrived', 'text', true, 'regenerated'],
-  ['sends a card again', 'card', true, 'sent'],
-] as const)('retry %s', async (_, type, hasReplyStarted, expected) => {
-  const card = type === 'card' ? settledCard({ kind: 'vow', title: 'x', desc: 'y', emoji: '' }) : undefined
-  chat.list.pushMessage({ role: 'me', type, text: card ? '' : 'three', wireText: 'three', card })
-  chat.textTurn.sendText('three')
-  if (hasReplyStarted) FakeSocket.last.say({ type: 'tts', state: 'start' })
-  FakeSocket.last.break()
-  await vi.advanceTimersByTimeAsync(1200)
-  FakeSocket.last.greet()
-  chat.latestTurn.retry(chat.list.messages.at(-1)!)
-  expect(shown().slice(5)).toEqual(['…'])
-  await settle()
-  expect([FakeSocket.last.sent.at(-1)!.text, bodiesOf('chat/regenerate').length]).toEqual(
-    expected === 'sent' ? ['three', 0] : [undefined, 1],
-  )
 })
 
 test('a quote is sent as one shortened first line', () => {
@@ -189,10 +206,16 @@ test('at most twenty messages are shared, and only those with text or a picture'
     'pages/world/foster/share/index',
     expect.objectContaining({ agentId: '1' }),
   )
-  const payload = takeSharePayload()!
+  const payload = takeSharePayload('doll', '1')!
   expect(payload.messages).toHaveLength(19)
   expect(payload.messages[0]).toEqual({ role: 'me', type: 'text', text: 'two', quote: 'A', imageUrl: '' })
-  expect(takeSharePayload()).toBeNull()
+  expect(takeSharePayload('doll', '1')).toBeUndefined()
+
+  // The share page closed before it had loaded: the messages never show on another doll's card.
+  chat.selection.enterSelectionMode(one, 'share')
+  chat.selection.confirmShareSelected()
+  expect(takeSharePayload('doll', '2')).toBeUndefined()
+  expect(takeSharePayload('doll', '1')).toBeUndefined()
 })
 
 test('an earlier version replaces the latest reply', async () => {

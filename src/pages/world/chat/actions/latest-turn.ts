@@ -4,10 +4,13 @@ import type { WholeReply } from '@/api/modules/appChat'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { sendOnce } from '@/utils/async/write'
 import { shortageOf } from '../turns/allowance'
 import type { Session } from '../turns/session'
 import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
+import type { Recovery } from '../turns/recovery'
+import type { ChatHistory } from '../messages/history'
 import type { Playback } from '../messages/playback'
 import type { Trial } from '../turns/trial'
 import type { Quota } from '../turns/quota'
@@ -16,8 +19,8 @@ import type { MessageSelection } from './selection'
 import type { ReplyVersions } from './reply-versions'
 import {
   isFinal,
-  latestReply,
-  latestUserMessage,
+  latestTurn,
+  wireTextOf,
   type ChatMessageRecord,
   type MessageList,
 } from '../messages/message'
@@ -29,6 +32,8 @@ interface Dependencies {
   session: Session
   textTurn: TextTurn
   replyTurn: ReplyTurn
+  recovery: Recovery
+  history: ChatHistory
   playback: Playback
   trial: Trial
   quota: Quota
@@ -36,6 +41,8 @@ interface Dependencies {
   selection: MessageSelection
   replyVersions: ReplyVersions
 }
+
+type Reply = WholeReply & { sessionId?: string }
 
 export type LatestTurn = ReturnType<typeof createLatestTurn>
 
@@ -46,6 +53,8 @@ export function createLatestTurn({
   session,
   textTurn,
   replyTurn,
+  recovery,
+  history,
   playback,
   trial,
   quota,
@@ -54,47 +63,56 @@ export function createLatestTurn({
   replyVersions,
 }: Dependencies) {
   const regenerating = ref(false)
-  const userMessage = computed<ChatMessageRecord | undefined>(() => latestUserMessage(list.messages))
-  const reply = computed<ChatMessageRecord | undefined>(() => latestReply(list.messages))
-  const canAsk = computed<boolean>(() => !regenerating.value && !!userMessage.value && !quota.isClosed)
+  const turn = computed(() => latestTurn(list.messages))
+  const canAsk = computed<boolean>(() => !regenerating.value && !!turn.value.question && !quota.isClosed)
 
   /** The reply that shows the refresh button. */
-  const refreshable = computed<ChatMessageRecord | undefined>(() =>
-    canAsk.value && !replyTurn.isAnswering && reply.value && isFinal(reply.value) ? reply.value : undefined,
+  const refreshable = computed<ChatMessageRecord | undefined>(() => {
+    const { reply } = turn.value
+    return canAsk.value && !replyTurn.isAnswering && reply && isFinal(reply) ? reply : undefined
+  })
+  /** The failed reply that shows the retry button. */
+  const retryable = computed<ChatMessageRecord | undefined>(() =>
+    canAsk.value && turn.value.reply?.isError ? turn.value.reply : undefined,
   )
 
   function refreshLatestReply() {
-    const text = userMessage.value?.text.trim()
     if (!canAsk.value) return
-    if (text) void requestRegenerate('refresh', text)
+    const { question, reply } = turn.value
+    const text = wireTextOf(question!)
+    if (text.trim()) void regenerate('refresh', text, reply ? [reply] : [])
     else showToast(t('chat.nothingToRefresh'))
   }
 
-  /**
-   * Regenerating applies to the last turn that the service knows and turns it into a text. So a message that may
-   * never have arrived, or a card, is sent again instead.
-   */
-  function retry(failed: ChatMessageRecord) {
-    const text = failed.unansweredText ?? (userMessage.value?.card && userMessage.value.wireText)
-    if (!text) return refreshLatestReply()
-    if (!textTurn.canSend()) return
-    list.removeMessage(failed)
-    textTurn.sendText(text)
+  /** Shows the reply if the service has one by now, and sends the message again only if the service lacks it. */
+  async function retry() {
+    const { question, reply } = turn.value
+    if (!question || !reply || !textTurn.canSend()) return
+    textTurn.waitAgain(reply)
+    const outcome = await recovery.complete(question, reply)
+    if (reply !== textTurn.pendingTurn) return // complete, or the user has written something else
+    if (outcome === 'missing') return textTurn.sendText(wireTextOf(question))
+    textTurn.failPendingTurn('')
+    if (outcome === 'unanswered') refreshLatestReply()
   }
 
-  /** Replaces the latest turn optimistically and restores it when the request fails. */
-  async function requestRegenerate(mode: 'refresh' | 'edit', text: string) {
-    const { quote } = userMessage.value!
-    const replaced = list.messages.slice(list.messages.indexOf(userMessage.value!))
+  /** Replaces these rows optimistically, and restores them when the request fails. */
+  async function regenerate(
+    mode: 'refresh' | 'edit',
+    text: string,
+    replaced: ChatMessageRecord[],
+    edited?: Omit<ChatMessageRecord, 'id'>,
+  ) {
     playback.stopPlayback()
     textTurn.hideRiskNotice()
     list.hide(replaced)
-    const question = list.pushMessage({ role: 'me', type: 'text', text, quote })
+    const added = edited ? [list.pushMessage(edited)] : []
     const answer = textTurn.pushReply({ type: 'voice', pending: true })
     list.scrollToBottom()
     regenerating.value = true
+    asked = added.at(0) ?? turn.value.question!
     try {
-      const data = await ask(mode, quotedWireText(text, quote))
+      const data = await ask(mode, text, replaced.at(-1)?.text)
       if (data.sessionId) session.sessionId = data.sessionId
       list.removeMessage(...replaced)
       if (replaced.includes(textTurn.pendingTurn!)) textTurn.clearPendingTurn()
@@ -104,29 +122,42 @@ export function createLatestTurn({
       else Object.assign(answer, { type: 'text', text: t('chat.replyEmpty'), isError: true, pending: false })
       void replyVersions.loadRegenHistory()
     } catch (error) {
-      list.removeMessage(question, answer)
+      list.removeMessage(...added, answer)
       list.restore(replaced)
+      if (edited) composer.startEdit(edited.text)
       const shortage = shortageOf(error)
       if (shortage) quota.handleShortage(shortage)
-      else showFailure(error, t('chat.regenerateFailed'))
+      else if (session.isInFront) showFailure(error, t('chat.regenerateFailed'))
     }
     regenerating.value = false
     void quota.fetchQuota()
   }
 
-  async function ask(mode: 'refresh' | 'edit', text: string): Promise<WholeReply & { sessionId?: string }> {
-    const sessionId = session.sessionId || undefined
-    return (await api.appChat.regenerate({ agentId, sessionId, text, mode, trial: trial.trial })).data
-  }
+  let asked: ChatMessageRecord
+  /** `before` is the text of the old reply, which the service still has when it has not carried out the request. */
+  const ask = sendOnce({
+    async send(mode: 'refresh' | 'edit', text: string, _before?: string): Promise<Reply> {
+      const sessionId = session.sessionId || undefined
+      return (await api.appChat.regenerate({ agentId, sessionId, text, mode, trial: trial.trial })).data
+    },
+    async find(_mode, _text, before) {
+      const stored = await history.findReply(asked)
+      return stored?.replyText === before ? undefined : stored
+    },
+  })
 
   // ---- edit ----
 
+  /** The service may lack a message whose reply failed, and would replace the exchange before it. */
+  const canEdit = computed<boolean>(
+    () => canAsk.value && !turn.value.reply?.isError && !turn.value.reply?.isInterrupted,
+  )
   const canEditMessage = (message: ChatMessageRecord) =>
-    canAsk.value && isFinal(message) && (message === reply.value || message === userMessage.value)
+    canEdit.value && isFinal(message) && Object.values(turn.value).includes(message)
 
   /** Always edits the user's message, even when the reply was pressed. */
   function openEditMessagePanel() {
-    const text = userMessage.value?.text.trim()
+    const text = turn.value.question?.text.trim()
     if (!text) return showToast(t('chat.nothingToEdit'))
     composer.startEdit(text)
   }
@@ -135,11 +166,15 @@ export function createLatestTurn({
     const text = composer.editDraft.trim()
     if (!text) return showToast(t('chat.emptyMessage'))
     const send = () => {
-      if (!canAsk.value) return
+      if (!canEdit.value) return
       composer.cancelEditMessage()
-      void requestRegenerate('edit', text)
+      const { question, reply } = turn.value
+      const { quote } = question!
+      const wireText = quotedWireText(text, quote)
+      const edited = { role: 'me', type: 'text', text, quote, wireText } as const
+      void regenerate('edit', wireText, reply ? [question!, reply] : [question!], edited)
     }
-    if (!textTurn.showCareNoticeFor(text, send)) send()
+    if (!textTurn.careNotice.openFor(text, send)) send()
   }
 
   // ---- recall ----
@@ -154,8 +189,11 @@ export function createLatestTurn({
   async function recallCurrentMessage(message: ChatMessageRecord) {
     playback.stopPlayback()
     message.type = 'recall-tip'
-    const isDeleted = await selection.deleteStored([message]).catch(() => false)
-    if (!isDeleted && message.historyIds?.length) showToast(t('chat.deletePartial'))
+    const hasFailed = await selection.deleteStored([message]).then(
+      isDeleted => !isDeleted && !!message.historyIds?.length,
+      () => true,
+    )
+    if (hasFailed) showToast(t('chat.deletePartial'))
   }
 
   /** Puts the recalled text back into the draft. */
@@ -169,6 +207,7 @@ export function createLatestTurn({
   return proxyRefs({
     regenerating,
     refreshable,
+    retryable,
     refreshLatestReply,
     retry,
     canEditMessage,

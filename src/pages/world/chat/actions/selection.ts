@@ -4,7 +4,12 @@ import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { defaultAvatarUrl } from '@/utils/media/images'
-import { askDeleteMessages, useSelection, type SelectionPurpose } from '@/features/conversation/selection'
+import {
+  askDeleteMessages,
+  deleteRows,
+  useSelection,
+  type SelectionPurpose,
+} from '@/features/conversation/selection'
 import { stashSharePayload, type ChatShareMessage } from '@/features/conversation/share-stash'
 import type { Trial } from '../turns/trial'
 import type { ChatHistory } from '../messages/history'
@@ -59,12 +64,12 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
   /** Deletes the messages on the service; returns false when some of them may remain there. */
   async function deleteStored(messages: ChatMessageRecord[]): Promise<boolean> {
     if (trial.trial) return true // a trial has no history
-    if (messages.some(message => !idsOf(message).length)) await history.resolveLiveHistoryIds()
-    const ids = [...new Set(messages.flatMap(idsOf))]
-    const isKnown = messages.every(message => idsOf(message).length || message.isError)
+    const stored = messages.filter(({ isError, resend }) => !isError && !resend)
+    if (stored.some(message => !idsOf(message).length)) await history.resolveLiveHistoryIds()
+    const ids = [...new Set(stored.flatMap(idsOf))]
+    const isKnown = stored.every(message => idsOf(message).length)
     if (!ids.length) return isKnown
-    const { data } = await api.appChat.deleteHistory({ agentId, ids })
-    return isKnown && (data?.deleted ?? ids.length) >= ids.length
+    return (await deleteRows(ids, ids => api.appChat.deleteHistory({ agentId, ids }))) && isKnown
   }
 
   function confirmShareSelected() {
@@ -73,10 +78,10 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
     const { agentName } = dollConfig
     const agentAvatar = dollConfig.hasAgentAvatar ? dollConfig.avatar : defaultAvatarUrl()
     stashSharePayload({
-      agentId,
+      kind: 'doll',
+      id: agentId,
       agentName,
       agentAvatar,
-      trial: trial.trial,
       messages: messages.map(toShareMessage),
     })
     exitSelectionMode()

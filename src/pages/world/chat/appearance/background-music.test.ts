@@ -13,9 +13,15 @@ import { createBackgroundMusic } from './background-music'
 let isHeard = false
 let volume = 0
 vi.mock('@/platform/files', () => ({ pickFiles: vi.fn() }))
+let fail = (_: Error) => {}
+let seconds = 60
 vi.mock('@/platform/audio-player', () => ({
+  readDuration: async () => seconds,
   AudioPlayer: class {
-    on = () => this
+    on(event: string, listener: typeof fail) {
+      if (event === 'error') fail = listener
+      return this
+    }
     setLoop() {}
     setVolume = (value: number) => (volume = value)
     play = () => (isHeard = true)
@@ -43,6 +49,7 @@ async function open(record: unknown) {
 beforeAll(() => loadTexts('en-US'))
 beforeEach(() => {
   vi.useFakeTimers()
+  seconds = 60
   vi.spyOn(console, 'warn').mockImplementation(() => {}) // there is no page
   reply = { code: 0, data: 'http://x/song' }
   vi.stubGlobal('XMLHttpRequest', FakeUpload)
@@ -80,16 +87,52 @@ test.each<[string, (on: boolean) => void]>([
   expect(isHeard).toBe(false)
 })
 
-test('disabled music does not play, and a missing track disables it', async () => {
+test('disabled music does not play', async () => {
   const music = await open({ objectPath: 'a.mp3', volume: 'loud' })
   expect([isHeard, volume, music.record.name]).toEqual([false, 0.62, 'My background music'])
   music.toggleBackgroundMusic()
   await wait(0)
   expect(isHeard).toBe(true)
-  scope.stop()
-  reply = { code: 404 }
-  await open(readStorage(key))
-  expect(readStorage(key)).toMatchObject({ objectPath: 'a.mp3', enabled: false })
+})
+
+test('music that could not play stays on, and starts when it can', async () => {
+  reply = { code: 500 }
+  const music = await open({ objectPath: 'a.mp3', enabled: true })
+  reply = { code: 0, data: 'http://x/song' }
+  const toggleTwice = async () => {
+    for (const isOn of [false, true]) {
+      music.toggleBackgroundMusic()
+      await wait(0)
+      expect(readStorage(key)).toMatchObject({ enabled: isOn })
+    }
+  }
+  await toggleTwice()
+  expect(isHeard).toBe(true)
+
+  isHeard = false
+  fail(new DOMException('', 'NotAllowedError'))
+  await wait(0)
+  expect([isHeard, music.record.enabled]).toEqual([false, true])
+  document.body.click()
+  await wait(0)
+  expect(isHeard).toBe(true)
+
+  fail(new Error('the URL has expired'))
+  expect([isHeard, music.record.enabled]).toEqual([false, true])
+  await toggleTwice()
+  expect(isHeard).toBe(true)
+})
+
+test('an unreadable file does not replace the working one', async () => {
+  const music = await open({ objectPath: 'a.mp3', enabled: true })
+  seconds = NaN
+  vi.mocked(pickFiles).mockResolvedValue([new File([], 'b.mp3')])
+  await music.chooseAndUploadBackgroundMusic()
+  expect([currentToast.value?.title, music.record.objectPath, isHeard]).toEqual([
+    'Invalid audio',
+    'a.mp3',
+    true,
+  ])
 })
 
 test.each([

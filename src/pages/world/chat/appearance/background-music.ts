@@ -1,8 +1,8 @@
-import { clamp, useDocumentVisibility } from '@vueuse/core'
-import { computed, getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { clamp, useDocumentVisibility, useEventListener } from '@vueuse/core'
+import { computed, getCurrentScope, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { isVoiceActive } from '@/platform/audio-focus'
-import { AudioPlayer } from '@/platform/audio-player'
+import { AudioPlayer, readDuration } from '@/platform/audio-player'
 import { pickFiles } from '@/platform/files'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { withLoading } from '@/shell/loading'
@@ -12,13 +12,16 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { isCalling } from '@/features/call/current-call'
+import { useLoader } from '@/utils/async/loader'
 import { useTimer } from '@/utils/async/timer'
+import { useLocalFiles } from '@/utils/media/local-files'
 
 interface BackgroundMusicRecord {
   objectPath: string
   name: string
   /** % */
   volume: number
+  /** What the user wants; the player may be unable to play. */
   enabled: boolean
 }
 
@@ -32,28 +35,38 @@ export type BackgroundMusic = ReturnType<typeof createBackgroundMusic>
 export function createBackgroundMusic(agentId: string) {
   const key = `chatBackgroundMusic:${userStore.storageId('current')}:${agentId}`
   const record = ref(readRecord(key))
-  const player = shallowRef<AudioPlayer>()
+  /** Undefined before the first request for the track's URL, and after a failure. */
+  let player: AudioPlayer | undefined
   const isPlaying = ref(false)
   /** s */
   const time = ref(0)
   /** Upload progress from 0 to 1; undefined while there is no upload. */
   const uploaded = ref<number>()
   const scope = getCurrentScope()!
+  const urlOf = useLocalFiles()
 
   function setSource(url: string) {
-    player.value?.destroy()
-    isPlaying.value = false
+    release()
     time.value = 0
-    const next = new AudioPlayer(url, 'music')
+    player = new AudioPlayer(url, 'music')
       .on('play', () => (isPlaying.value = true))
       .on('pause', () => (isPlaying.value = false))
       .on('timeUpdate', ({ currentTime, duration }) => (time.value = duration || currentTime))
-      .on('error', () => (isPlaying.value = record.value.enabled = false)) // not stored, so the next visit tries again
-    next.setLoop(true)
-    next.setVolume(record.value.volume / 100)
-    player.value = next
+      .on('error', error => {
+        if (error instanceof Error && error.name === 'NotAllowedError') needsTap.value = true
+        else release()
+      })
+    player.setLoop(true)
+    player.setVolume(record.value.volume / 100)
+    update()
   }
-  onScopeDispose(() => player.value?.destroy())
+
+  function release() {
+    player?.destroy()
+    player = undefined
+    isPlaying.value = false
+  }
+  onScopeDispose(release)
 
   // ---- playing and pausing ----
 
@@ -70,27 +83,26 @@ export function createBackgroundMusic(agentId: string) {
     },
     { immediate: true }, // a call may already be running
   )
-  watch(
-    [
-      player,
-      () => record.value.enabled && visibility.value === 'visible' && !isPausedForVoice.value,
-      isOnScreen,
-    ],
-    ([player, isDue, isOnScreen]) => {
-      if (!isDue) player?.pause()
-      else if (isOnScreen) player?.play() // under another page, music goes on but does not start
-    },
-  )
+  /** The browser starts sound only on a tap. */
+  const needsTap = ref(false)
+  useEventListener('click', () => (needsTap.value = false), { capture: true })
+  const isDue = () =>
+    record.value.enabled && visibility.value === 'visible' && !isPausedForVoice.value && !needsTap.value
 
-  async function load() {
-    const { objectPath } = record.value
-    if (!objectPath) return
-    try {
-      const { data } = await api.agent.getBackgroundMusicUrl(agentId, objectPath)
-      if (scope.active && data) setSource(data)
-    } catch {
-      change({ enabled: false })
-    }
+  function update() {
+    if (!isDue()) player?.pause()
+    else if (!isOnScreen())
+      return // under another page, music goes on but does not start
+    else if (player) player.play()
+    else load()
+  }
+  watch([isDue, isOnScreen], update)
+
+  const source = useLoader(() => api.agent.getBackgroundMusicUrl(agentId, record.value.objectPath), {
+    onData: ({ data }) => data && setSource(data),
+  })
+  function load() {
+    if (record.value.objectPath && !source.loading) void source.load()
   }
 
   function change(fields: Partial<BackgroundMusicRecord>) {
@@ -109,12 +121,15 @@ export function createBackgroundMusic(agentId: string) {
     if (!file) return
     if (!/\.(mp3|m4a|aac|wav)$/i.test(file.name)) return showToast(t('chat.musicWrongType'))
     if (file.size > maxBytes) return showToast(t('chat.musicTooBig'))
+    const seconds = await readDuration(urlOf(file)).catch(() => 0)
+    if (!seconds) return showToast(t('chat.audioInvalid'), { icon: 'error' })
     uploaded.value = 0
     try {
       const upload = api.agent.uploadBackgroundMusic(agentId, file, part => (uploaded.value = part))
       const { data } = await withLoading(t('roleConfig.uploading'), upload)
       if (!data?.objectPath) throw new Error('the response has no object path')
       change({ objectPath: data.objectPath, name: data.name || file.name, enabled: true })
+      source.cancel()
       if (scope.active) setSource(data.url)
     } catch (error) {
       showFailure(error, t('chat.musicFailed'))
@@ -134,7 +149,7 @@ export function createBackgroundMusic(agentId: string) {
       get: () => record.value.volume,
       set(volume) {
         change({ volume })
-        player.value?.setVolume(volume / 100)
+        player?.setVolume(volume / 100)
       },
     }),
   })

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
+import { lost } from '@/api/fake-upload'
 import { currentToast } from '@/shell/toast'
 import { FakeSocket } from '@/features/conversation/fake-socket'
 import type { Chat } from '../chat'
@@ -63,6 +64,29 @@ test.each([
   await speak(ms)
   expect(shown()).toEqual(rows)
   expect(currentToast.value?.title).toBe(toast)
+})
+
+test.each([
+  ['recording', 'chat/audio', speak, { chatType: 1, content: 'hi', audioId: 'a' }],
+  ['picture', 'chat/vision', () => chat.pictureInput.handlePickImage(), { chatType: 1, chatDataType: 3 }],
+] as const)('a %s that fails is sent again, but not if the service has it', async (_, path, send, row) => {
+  const answer = { code: 0, data: { sttText: 'hi', text: 'hello' } }
+  const uploads = () => stage.sent.filter(request => request.path === path).length
+  replies[path] = [{ code: 500, msg: 'busy' }, lost, answer]
+  await send()
+  const [message] = chat.list.messages
+  expect(chat.list.messages).toHaveLength(1)
+
+  replies['1/sessions'] = [{ code: 0, data: [{ sessionId: 's1' }] }]
+  replies['chat-history/s1'] = [{ code: 0, data: [] }]
+  void message.resend!()
+  await vi.advanceTimersByTimeAsync(6000)
+  expect([uploads(), !!message.resend]).toEqual([2, true])
+
+  const content = path === 'chat/vision' ? message.wireText : 'hi'
+  replies['chat-history/s1'] = [{ code: 0, data: [{ ...row, content }, { content: 'hello' }] }]
+  await message.resend!()
+  expect([uploads(), message.resend, chat.list.messages[1].text]).toEqual([2, undefined, 'hello'])
 })
 
 test('a picture without a question can be deleted', async () => {

@@ -1,9 +1,11 @@
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { ApiError, failureText } from '@/api/http'
 import type { VisionReply } from '@/api/modules/appChat'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
+import { sendOnce } from '@/utils/async/write'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { loadImage, ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
@@ -13,12 +15,14 @@ import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
 import type { Composer } from './composer'
 import type { Quota } from '../turns/quota'
+import type { ChatHistory } from '../messages/history'
 import type { ChatMessageRecord, MessageList } from '../messages/message'
 import { extractVisionAnswer, extractVisionSound } from '../turns/vision-reply'
 
 interface Dependencies {
   agentId: string
   list: MessageList
+  history: ChatHistory
   session: Session
   textTurn: TextTurn
   replyTurn: ReplyTurn
@@ -32,6 +36,7 @@ export type PictureInput = ReturnType<typeof createPictureInput>
 export function createPictureInput({
   agentId,
   list,
+  history,
   session,
   textTurn,
   replyTurn,
@@ -58,37 +63,46 @@ export function createPictureInput({
       wireText: question,
       imageUrl: urlOf(file),
     })
-    list.scrollToBottom()
-    try {
-      showReply(message, await uploadPicture(file, question))
-    } catch (error) {
-      showFailure(error)
-    }
-    void quota.fetchQuota()
-  }
+    const deliver = sendOnce<[], VisionReply>({
+      async send() {
+        list.moveToEnd(message)
+        return (await api.appChat.vision(file, { agentId, question, sessionId: session.sessionId })).data
+      },
+      find: () => history.findReply(message),
+    })
+    await attempt()
 
-  async function uploadPicture(file: File, question: string): Promise<VisionReply> {
-    const request = api.appChat.vision(file, { agentId, question, sessionId: session.sessionId })
-    return (await withLoading(t('chat.visionSending'), request)).data
+    async function attempt() {
+      message.resend = undefined
+      list.scrollToBottom()
+      try {
+        showReply(message, await withLoading(t('chat.visionSending'), deliver()))
+      } catch (error) {
+        message.resend = attempt
+        report(error)
+      }
+      void quota.fetchQuota()
+    }
   }
 
   function showReply(message: ChatMessageRecord, reply: VisionReply) {
     quota.pictureShortage = ''
-    const { sessionId, imageUrl, replyDuration } = Object(reply)
+    const { sessionId, imageUrl, replyDuration, audioIds } = Object(reply)
     if (sessionId) session.sessionId ||= sessionId
     if (imageUrl) void showStored(message, ossImageUrl(imageUrl))
     const text = extractVisionAnswer(reply)
     const bytes = extractVisionSound(reply)
     const sound = bytes?.length ? urlOf(new Blob([bytes], { type: 'audio/mpeg' })) : undefined
-    if (text || sound) replyTurn.showAnswer(textTurn.pushReply(), { text, sound, duration: replyDuration })
+    if (text || sound)
+      replyTurn.showAnswer(textTurn.pushReply(), { text, sound, duration: replyDuration, audioIds })
     else showToast(t('chat.visionFailed'))
   }
 
-  function showFailure(error: unknown) {
+  function report(error: unknown) {
     const shortage = shortageOf(error)
     if (isPictureShortage(error)) quota.pictureShortage = failureText(error, '')
     else if (shortage) quota.handleShortage(shortage)
-    else showToast(friendlyServerMsg(failureText(error, ''), t('chat.visionFailed')))
+    else showFriendlyFailure(error, t('chat.visionFailed'))
   }
 
   return { handlePickImage }
@@ -100,6 +114,12 @@ async function showStored(message: ChatMessageRecord, url: string) {
     () => (message.imageUrl = url),
     () => {},
   )
+}
+
+/** Like `showFailure`, but shows the service's message only if it is short and not technical. */
+export function showFriendlyFailure(error: unknown, fallback: string, busy?: string) {
+  if (!(error instanceof ApiError) || !error.data?.msg || error.isSettled) return showFailure(error, fallback)
+  showToast(friendlyServerMsg(error.data.msg, fallback, busy), { icon: 'error' })
 }
 
 /** Returns the service's message if it is short and not technical. */

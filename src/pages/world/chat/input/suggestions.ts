@@ -11,7 +11,7 @@ import type { MessageSelection } from '../actions/selection'
 import type { Composer } from './composer'
 import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
-import { isFinal, latestReply, type MessageList } from '../messages/message'
+import { isFinal, type MessageList } from '../messages/message'
 
 const idleTime = 45_000
 
@@ -63,11 +63,11 @@ export function createSuggestions({
 
   /** The doll has replied and the user has not started a message. */
   const canSuggest = computed<boolean>(() => {
-    const reply = latestReply(list.messages)
+    const last = list.messages.at(-1)
     const isBusy = replyTurn.isAnswering || voiceInput.talk.isRecording || selection.purpose
     const isWriting = composer.draft.trim() || composer.isEditing || composer.quotedText
-    const isOpen = session.connState === 'ready' && !quota.isClosed
-    return !!reply && isFinal(reply) && !isBusy && !isWriting && isOpen
+    const isOpen = session.isInFront && session.connState === 'ready' && !quota.isClosed
+    return last?.role === 'assistant' && isFinal(last) && !isBusy && !isWriting && isOpen
   })
 
   function resetSuggestIdle() {

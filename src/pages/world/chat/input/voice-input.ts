@@ -6,11 +6,13 @@ import { useHoldToTalk } from '@/features/voice/hold-to-talk'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { sendOnce } from '@/utils/async/write'
 import { useLocalFiles } from '@/utils/media/local-files'
 import { shortageOf } from '../turns/allowance'
 import type { Session } from '../turns/session'
 import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
+import type { ChatHistory } from '../messages/history'
 import type { Quota } from '../turns/quota'
 import type { Preferences } from '../settings/preferences'
 import { latestUserMessage, type ChatMessageRecord, type MessageList } from '../messages/message'
@@ -18,6 +20,7 @@ import { latestUserMessage, type ChatMessageRecord, type MessageList } from '../
 interface Dependencies {
   agentId: string
   list: MessageList
+  history: ChatHistory
   session: Session
   textTurn: TextTurn
   replyTurn: ReplyTurn
@@ -31,6 +34,7 @@ export type VoiceInput = ReturnType<typeof createVoiceInput>
 export function createVoiceInput({
   agentId,
   list,
+  history,
   session,
   textTurn,
   replyTurn,
@@ -56,23 +60,41 @@ export function createVoiceInput({
       duration,
       clips: [urlOf(sound)],
     })
-    const reply = textTurn.pushReply({ pending: true })
-    list.scrollToBottom()
-    try {
-      const { sttText, ...answer } = await ask(sound)
-      if (sttText) {
-        showTranscript(message, sttText)
-        textTurn.showCareNoticeFor(sttText)
+    let reply: ChatMessageRecord
+    const deliver = sendOnce({
+      send() {
+        list.moveToEnd(message, reply)
+        return ask(sound)
+      },
+      find: () => history.findReply(message),
+    })
+    await attempt()
+
+    async function attempt() {
+      message.resend = undefined
+      reply = textTurn.pushReply({ pending: true })
+      list.scrollToBottom()
+      try {
+        const { sttText, ...answer } = await deliver()
+        if (sttText) {
+          showTranscript(message, sttText)
+          textTurn.careNotice.openFor(sttText)
+        }
+        if (!replyTurn.showWholeReply(reply, answer)) list.removeMessage(reply)
+      } catch (error) {
+        list.removeMessage(reply)
+        message.resend = attempt
+        const shortage = shortageOf(error)
+        if (shortage) quota.handleShortage(shortage)
+        else if (session.isInFront) report(error)
       }
-      if (!replyTurn.showWholeReply(reply, answer)) list.removeMessage(reply)
-    } catch (error) {
-      list.removeMessage(reply)
-      const shortage = shortageOf(error)
-      if (shortage) quota.handleShortage(shortage)
-      else if (isStaleSessionError(error)) showToast(t('chat.voiceReconnecting'))
-      else showFailure(error, t('chat.voiceFailed'))
+      void quota.fetchQuota()
     }
-    void quota.fetchQuota()
+  }
+
+  function report(error: unknown) {
+    if (isStaleSessionError(error)) showToast(t('chat.voiceReconnecting'))
+    else showFailure(error, t('chat.voiceFailed'))
   }
 
   /** Retries once with a new session when the current one has expired. */

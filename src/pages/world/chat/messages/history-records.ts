@@ -37,7 +37,7 @@ export function mapHistoryRecord(record: ChatHistoryRecord, id: string): ChatMes
     const showText = base.role === 'assistant'
     return { ...base, type: 'voice', audioIds, showText, duration: estimateDuration(text) }
   }
-  return { ...base, type: 'text', ...(base.role === 'me' && splitHistoryQuote(text)) }
+  return { ...base, type: 'text', ...(base.role === 'me' && { wireText: text, ...splitHistoryQuote(text) }) }
 }
 
 const toIdList = (id?: Id | null): Id[] => (id === undefined || id === null || id === '' ? [] : [id])

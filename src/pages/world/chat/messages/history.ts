@@ -3,13 +3,13 @@ import { api } from '@/api'
 import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
 import { describeError } from '@/platform/log'
 import { useAppEvent } from '@/shell/events'
-import type { MessageList } from './message'
+import type { ChatMessageRecord, MessageList } from './message'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Preferences } from '../settings/preferences'
 import type { ReplyVersions } from '../actions/reply-versions'
 import { buildHistoryBlock, mapHistoryRecord } from './history-records'
-import { pairStoredRows } from './stored-rows'
+import { findStoredTurn, pairStoredRows, type StoredTurn } from './stored-rows'
 
 const maxSessions = 100
 
@@ -74,8 +74,26 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
 
   /** Looks up the ids of the messages that were sent on this page; only the service knows them. */
   async function resolveLiveHistoryIds() {
-    const requests = [...session.sessionIds].filter(Boolean).map(id => fetchSession(id).catch(() => []))
+    const requests = [...session.sessionIds].filter(Boolean).map(fetchSession)
     assignHistoryIds((await Promise.all(requests)).flat())
+  }
+
+  /**
+   * Asks whether the service has a message whose response was lost, and the doll's reply to it. A trial has no history,
+   * so nothing is found there.
+   */
+  async function findStored(message: ChatMessageRecord): Promise<StoredTurn | undefined> {
+    const latest = trial.trial ? undefined : (await listSessions(1)).at(0)
+    if (!latest) return undefined
+    const rows = buildHistoryBlock(latest, await fetchSession(latest.sessionId!), () => '')
+    return findStoredTurn(message, list.messages, rows)
+  }
+
+  /** The same for `sendOnce`. It rejects while the service has the message without a reply. */
+  async function findReply(message: ChatMessageRecord): Promise<StoredTurn | undefined> {
+    const turn = await findStored(message)
+    if (turn && turn.replyText === undefined) throw new Error('The doll has not answered yet')
+    return turn
   }
 
   const assignHistoryIds = (records: ChatHistoryRecord[]) =>
@@ -86,9 +104,9 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
 
   const fetchSession = (sessionId: string) => api.agent.getAgentChatHistory(agentId, sessionId)
 
-  async function listSessions(): Promise<ChatHistorySession[]> {
-    const listed = await api.agent.getAgentSessions(agentId, { page: 1, limit: maxSessions })
-    return listed.filter(({ sessionId }) => sessionId).slice(0, maxSessions)
+  async function listSessions(limit = maxSessions): Promise<ChatHistorySession[]> {
+    const listed = await api.agent.getAgentSessions(agentId, { page: 1, limit })
+    return listed.filter(({ sessionId }) => sessionId).slice(0, limit)
   }
 
   useAppEvent('CHAT_HISTORY_CLEARED', cleared => {
@@ -106,5 +124,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     historyHintVisible,
     requestNextHistorySession,
     resolveLiveHistoryIds,
+    findStored,
+    findReply,
   })
 }

@@ -20,10 +20,12 @@ export interface ChatMessageRecord {
   /** The reply has not started. */
   pending?: boolean
   isError?: boolean
-  /** On a pending or failed reply: the text that was sent, as long as the service has not begun to answer it. */
-  unansweredText?: string
+  /** The connection was lost before this reply was complete. */
+  isInterrupted?: boolean
   /** The service blocked the user's message. */
   undelivered?: boolean
+  /** On a recording or picture that did not reach the service: sends it again. */
+  resend?: () => unknown
   /** This reply replaces one that the service withdrew. */
   regenerated?: boolean
   /** A subtitle of a voice call. */
@@ -36,7 +38,7 @@ export interface ChatMessageRecord {
   duration?: number
   imageUrl?: string
   card?: PlusCard
-  /** The text that was sent and stored, where it differs from `text`. */
+  /** The text that was sent and stored, where it differs from `text`: with a quote, or of a card. */
   wireText?: string
   /** Audio ids of a history message; resolved into `clips` on the first play. */
   audioIds?: Id[]
@@ -56,11 +58,23 @@ export const isFinal = ({ pending, isError }: ChatMessageRecord) => !pending && 
 export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatMessageRecord | undefined =>
   messages.findLast(message => message.role === 'me' && isMessage(message))
 
-/** The reply to the latest user message, if there is one. */
-export function latestReply(messages: readonly ChatMessageRecord[]): ChatMessageRecord | undefined {
-  const last = messages.findLast(isMessage)
-  return last?.role === 'assistant' ? last : undefined
+/**
+ * The user's last message and its reply: what can be regenerated, edited or sent again. Empty when that message was
+ * recalled, deleted or never delivered; the replies that remain then belong to no turn.
+ */
+export function latestTurn(messages: readonly ChatMessageRecord[]): {
+  question?: ChatMessageRecord
+  reply?: ChatMessageRecord
+} {
+  const at = messages.findLastIndex(({ role }) => role === 'me')
+  const question = messages.at(at)
+  const replies = messages.slice(at + 1).filter(isMessage)
+  if (at < 0 || !isMessage(question!) || question!.resend || replies.length > 1) return {}
+  return { question, reply: replies[0] }
 }
+
+/** The text of a message as the service stores it. */
+export const wireTextOf = ({ text, wireText = text }: ChatMessageRecord) => wireText
 
 export const shortText = (text: string, length = 30) =>
   text.length > length ? text.slice(0, length) + '...' : text

@@ -49,9 +49,11 @@ test.each([
 ])('a transfer is removed when the service %s', async (_, reply, toast) => {
   replies['transfer/judge'] = [reply]
   chat.plusPanel.onPlusItem('pay')
+  chat.plusPanel.payAmount = '7'
   chat.plusPanel.sendPlusAction()
   await settle()
   expect(currentToast.value?.title).toContain(toast)
+  expect([chat.plusPanel.isSheetOpen, chat.plusPanel.payAmount]).toEqual([true, '7.00'])
   await wait(5000)
   expect([chat.list.messages, sentTexts()]).toEqual([[], []])
 })
@@ -66,25 +68,27 @@ test('a random red packet shows its amount once it is open', async () => {
   expect(sentTexts()[0]).toContain('[Red packet Random ¥11.00 · wish: Try your luck')
 })
 
-test('a decision is not sent after deletion, a disconnect or leaving', async () => {
-  const send = () => {
-    chat.plusPanel.onPlusItem('hb')
-    chat.plusPanel.sendPlusAction()
-  }
-  send()
-  chat.list.removeMessage(chat.list.messages[0])
-  send()
+test.each<[string, () => unknown, number]>([
+  ['a deleted card is not sent', () => chat.list.removeMessage(chat.list.messages[0]), 0],
+  ['when the user leaves, the card is sent at once', () => chat.release(), 1],
+  [
+    'without a connection the decision waits',
+    async () => {
+      FakeSocket.last.break()
+      await wait(9000)
+      expect(card()).toMatchObject({ decision: 'pending', inside: undefined })
+      FakeSocket.last.greet()
+    },
+    1,
+  ],
+])('%s', async (_, act, count) => {
+  chat.plusPanel.onPlusItem('hb')
+  chat.plusPanel.sendPlusAction()
   await wait(1000)
-  FakeSocket.last.break()
-  await wait(1000)
-  expect(card()).toMatchObject({ decision: undefined, inside: '¥8.88' })
-  FakeSocket.last.greet()
+  await act()
   await settle()
-  send()
   await wait(1000)
-  chat.release()
-  await wait(5000)
-  expect(FakeSocket.all.flatMap(({ sent }) => sent).filter(({ text }) => text)).toEqual([])
+  expect(FakeSocket.all.flatMap(({ sent }) => sent).filter(({ text }) => text)).toHaveLength(count)
 })
 
 test('an invalid amount is not sent', () => {

@@ -1,6 +1,6 @@
-import { computed, getCurrentScope, onScopeDispose, proxyRefs, ref } from 'vue'
+import { until } from '@vueuse/core'
+import { computed, onScopeDispose, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import type { Session } from '../turns/session'
@@ -9,7 +9,7 @@ import type { Quota } from '../turns/quota'
 import type { DollConfig } from '../doll-config'
 import type { PictureInput } from '../input/picture-input'
 import type { ChatMessageRecord, MessageList } from '../messages/message'
-import { friendlyServerMsg } from '../input/picture-input'
+import { showFriendlyFailure } from '../input/picture-input'
 import {
   normalizeAmount,
   settledCard,
@@ -123,12 +123,12 @@ export function createPlusPanel({
       return showToast(t(kind.value === 'hb' ? 'chat.plusHbAmountInvalid' : 'chat.plusPayAmountInvalid'))
     closePlusSheet()
     isOpen.value = false
-    if (sent.kind === 'pay') return void sendTransfer(sent)
+    if (sent.kind === 'pay') return session.keepOpenFor(sendTransfer(sent))
     if (sent.kind === 'hb') {
       const drawn = sent.amount === hiddenAmount ? (Math.random() * 20 + 1).toFixed(2) : sent.amount
-      return void decide(push(waitingCard(sent)), { ...sent, amount: drawn })
+      return session.keepOpenFor(decide(push(waitingCard(sent)), { ...sent, amount: drawn }))
     }
-    if (sent.kind === 'inv') return void decide(push(waitingCard(sent)), sent)
+    if (sent.kind === 'inv') return session.keepOpenFor(decide(push(waitingCard(sent)), sent))
     const text = wireText(sent)
     push(settledCard(sent)).wireText = text
     textTurn.sendText(text)
@@ -147,26 +147,30 @@ export function createPlusPanel({
     const { amount, note } = sent
     try {
       const { data } = await api.appChat.transferJudge({ agentId, amount, note })
-      if (!data || session.connState !== 'ready') throw new Error('no decision or no connection')
+      if (!data) throw new Error('The response has no decision')
       const outcome = data.outcome === 'RETURNED' ? 'back' : 'taken'
       await decide(message, { ...sent, outcome }, deadline - Date.now())
     } catch (error) {
-      if (!scope.active) return
       list.removeMessage(message)
+      if (!session.isInFront) return
       const failed = t('chat.plusTransferFailed')
-      showToast(friendlyServerMsg(failureText(error, ''), failed, failed))
+      showFriendlyFailure(error, failed, failed)
+      if (isSheetOpen.value) return
+      openPlusSheet('pay')
+      payAmount.value = amount
+      payNote.value = note
     }
   }
 
   // ---- the doll's decision ----
 
-  const scope = getCurrentScope()!
-  const timers = new Set<ReturnType<typeof setTimeout>>()
-  onScopeDispose(() => timers.forEach(clearTimeout))
-  const wait = (ms: number) =>
-    new Promise<void>(resolve => {
-      if (scope.active) timers.add(setTimeout(resolve, ms))
-    })
+  const left = new Promise<void>(resolve => onScopeDispose(resolve))
+
+  /** Waits, also for the connection. When the page closes, nothing waits any longer. */
+  async function wait(ms: number) {
+    await Promise.race([left, new Promise(resolve => setTimeout(resolve, ms))])
+    await Promise.race([left, until(() => session.connState).toBe('ready')])
+  }
 
   /** The card is sent to the service when its decision is shown. */
   async function decide(message: ChatMessageRecord, sent: PlusGesture, delay = decisionDelay()) {
@@ -176,9 +180,7 @@ export function createPlusPanel({
     const { outcome, inside, foot } = settledCard(sent)
     message.card = { ...message.card!, outcome, inside, foot, decision: undefined }
     message.wireText = wireText(sent)
-    const isListed = list.messages.includes(message)
-    if (isListed && session.connState === 'ready') textTurn.sendText(message.wireText)
-    else void list.follow()
+    if (list.messages.includes(message)) textTurn.sendText(message.wireText)
   }
 
   return proxyRefs({

@@ -6,7 +6,7 @@ import { layoutCard } from './layout'
 const cardOf = (...messages: Partial<ChatShareMessage>[]) =>
   describeCard({
     kind: 'group',
-    roomId: '1',
+    id: '1',
     roomName: 'Tea',
     memberCount: 0,
     memberAvatars: [],

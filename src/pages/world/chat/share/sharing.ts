@@ -1,7 +1,6 @@
 import { computed, getCurrentScope, proxyRefs, ref, shallowReactive } from 'vue'
 import { api } from '@/api'
-import { shareTo } from '@/features/share/share-to'
-import { saveToAlbum } from '@/platform/album'
+import { saveWithToast, shareTo } from '@/features/share/share-to'
 import { copyText } from '@/platform/clipboard'
 import type { ShareTarget } from '@/platform/share'
 import { askConfirm } from '@/shell/dialogs'
@@ -26,7 +25,7 @@ export function createSharing(payload: GroupPayload) {
 
   let linkRequest: Promise<string> | undefined
   async function requestLink() {
-    const { roomId, messages } = payload
+    const { id: roomId, messages } = payload
     const response = await api.appChat
       .createShare({ roomId, messages, agentId: '', agentName: card.headTitle, agentAvatar: '' })
       .catch(() => undefined)
@@ -55,14 +54,9 @@ export function createSharing(payload: GroupPayload) {
 
   const saveImage = exclusive(async () => {
     const image = await ensureCardImage()
-    if (!image) return
-    await saveToAlbum(image, image.name).then(
-      () => showToast(t('chat.shareSaved'), { icon: 'success' }),
-      () => showToast(t('chat.shareSaveFailed')),
-    )
+    if (image) await saveWithToast(image, { saved: t('chat.shareSaved'), failed: t('chat.shareSaveFailed') })
   })
 
-  // Not exclusive: another app may never report back when the user stays in it.
   async function shareImageTo(target: ShareTarget) {
     const image = await ensureCardImage()
     const texts = {

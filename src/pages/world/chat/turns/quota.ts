@@ -122,18 +122,21 @@ export function createQuota(agentId: string, trial: Trial) {
       const { balance, todayUsed } = await fetchTileBalance()
       tileBalance.value = balance
       tileTodayUsed.value = todayUsed
-      if (tileBalance.value) tileBlocked.value = false
     } catch {
       // keep the last values
     }
   }
 
-  /** Call when the page is shown: the user may have paid, or the day may have changed. */
-  function refresh() {
+  /**
+   * Call when the page is shown: the user may have paid, or the day may have changed. Only then does a balance count
+   * against what the service has reported, or a service that disagrees with itself would be asked without end.
+   */
+  async function refresh() {
     now.value = new Date()
     pictureShortage.value = ''
     void fetchQuota()
-    void fetchTileStatus()
+    await fetchTileStatus()
+    if (tileBalance.value) tileBlocked.value = false
   }
 
   /** Blocks the chat after the service reported a shortage. */

@@ -5,8 +5,18 @@ import { estimateDuration } from '@/features/voice/duration'
 import { useLocalFiles } from '@/utils/media/local-files'
 import type { TextTurn } from './text-turn'
 import type { Playback } from '../messages/playback'
-import type { ChatMessageRecord, MessageList } from '../messages/message'
+import type { ChatMessageRecord, Id, MessageList } from '../messages/message'
 import { stripMp3ContainerNoise } from './reply-audio'
+
+interface Answer {
+  text: string
+  /** An audio URL. */
+  sound?: string
+  /** s */
+  duration?: number | string
+  /** Of a reply from the history. */
+  audioIds?: Id[]
+}
 
 /** One streamed reply, from start to stop. */
 interface Round {
@@ -29,7 +39,7 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
   const urlOf = useLocalFiles()
 
   function beginAssistantTurn() {
-    textTurn.handleReplyStart()
+    textTurn.cancelEmptyReplyFailure()
     isAnswering.value = true
     beginRound()
   }
@@ -40,7 +50,7 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
   function recordOf(round: Round): ChatMessageRecord {
     if (round.record) return round.record
     const record = textTurn.takePendingTurn() ?? textTurn.pushReply()
-    record.regenerated = regenerated
+    Object.assign(record, { regenerated, isInterrupted: false })
     regenerated = false
     return (round.record = record)
   }
@@ -72,26 +82,27 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
   }
 
   /** Shows a complete reply; its text or audio may be missing. */
-  function showAnswer(
-    record: ChatMessageRecord,
-    { text, sound, duration }: { text: string; sound?: string; duration?: number | string },
-  ) {
+  function showAnswer(record: ChatMessageRecord, { text, sound, duration, audioIds }: Answer) {
     Object.assign(record, {
-      type: sound ? 'voice' : 'text',
+      type: sound || audioIds?.length ? 'voice' : 'text',
       text,
       pending: false,
+      isError: false,
+      isInterrupted: false,
       duration: Number(duration) || estimateDuration(text),
+      clips: undefined,
+      audioIds,
     })
     if (sound) attachClip(record, sound)
     void list.follow()
   }
 
   /** Returns false when the reply has neither text nor audio. */
-  function showWholeReply(record: ChatMessageRecord, reply: WholeReply): boolean {
+  function showWholeReply(record: ChatMessageRecord, reply: WholeReply & Pick<Answer, 'audioIds'>): boolean {
     const text = reply.replyText || reply.text || reply.response || ''
     const sound = reply.audioUrl || reply.replyAudioUrl
-    if (!text && !sound) return false
-    showAnswer(record, { text, sound, duration: reply.replyDuration })
+    if (!text && !sound && !reply.audioIds?.length) return false
+    showAnswer(record, { text, sound, duration: reply.replyDuration, audioIds: reply.audioIds })
     return true
   }
 
@@ -101,6 +112,14 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
     isAnswering.value = false
     // The pending bubble of a newer message is left alone.
     if (awaited && awaited === textTurn.pendingTurn) textTurn.scheduleEmptyReplyFailure()
+  }
+
+  /** The connection was lost, so the rest of the reply can only come from the history. */
+  function interrupt() {
+    const record = textTurn.pendingTurn ?? (isAnswering.value ? round?.record : undefined)
+    if (record) record.isInterrupted = true
+    round = undefined
+    isAnswering.value = false
   }
 
   function handleRisk(message: ChatServerMessage) {
@@ -118,7 +137,7 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
     const { record } = round
     if (!record) return
     playback.stopPlayback()
-    Object.assign(record, { text: '', clips: undefined, duration: undefined, regenerated: false })
+    Object.assign(record, { clips: undefined, duration: undefined, regenerated: false })
     round.record = undefined
     round.awaited = record
     textTurn.waitAgain(record)
@@ -132,6 +151,7 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
     showAnswer,
     showWholeReply,
     endAssistantTurn,
+    interrupt,
     handleRisk,
   })
 }

@@ -1,14 +1,18 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, customRef, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
+import { requireLogin } from '@/api/login'
+import { useOnScreen } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import type { PageQuery } from '@/shell/routes'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import {
   AppChatClient,
   type ChatClientOptions,
   type ChatClientError,
   type ChatClientState,
+  type ChatServerMessage,
   type ReconnectInfo,
 } from '@/features/conversation/app-chat-client'
 import { shortText } from '../messages/message'
@@ -33,9 +37,9 @@ interface SessionListener extends Pick<
   'onStt' | 'onTtsStart' | 'onTtsSentence' | 'onTtsStop' | 'onAudioFrame' | 'onRisk'
 > {
   onReady(): void
-  /** The socket closed or was replaced: the rest of a streamed reply will not arrive. */
+  /** The socket closed or was replaced: what is missing of a reply will not arrive over it. */
   onDisconnect(): void
-  /** An awaited reply will not arrive. The reason is shown to the user and may be empty. */
+  /** The service refused, or there will be no other connection. The reason is shown to the user and may be empty. */
   onFailure(reason: string): void
   /** A reply is awaited or streaming, so the socket must not be replaced now. */
   isBusy(): boolean
@@ -58,6 +62,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   const reconnect = ref<{ attempt: number; maxAttempts: number }>()
   /** The socket was opened in text-only reply mode. */
   const isSilent = ref(false)
+  const isInFront = computed(useOnScreen())
   /** Every service session that this page has written to, oldest first. */
   const sessionIds = new Set<string>()
   let client: AppChatClient | undefined
@@ -75,18 +80,29 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
       onMessage: message => message.type === 'trial' && trial.handleTrialStatus(message),
       onError(error) {
         noteFailure(error)
-        listener.onFailure(formatConnectionError(error))
+        if ((error as Partial<ChatServerMessage>).type === 'error')
+          listener.onFailure(formatConnectionError(error))
       },
       onClose: handleClose,
       onReconnectFailed() {
-        listener.onFailure(lastConnectionError.value)
         lastConnectionError.value ||= t('chat.unknownConnectionError')
-        showToast(connectionUnavailableText())
+        if (isInFront.value) showToast(connectionUnavailableText())
       },
     })
     client.connect()
   }
-  onScopeDispose(() => client?.close())
+
+  /** What is still to be sent when the page closes. */
+  const unsent = new Set<Promise<unknown>>()
+  function keepOpenFor(sending: Promise<unknown>) {
+    unsent.add(sending)
+    void sending.finally(() => unsent.delete(sending))
+  }
+  onScopeDispose(async () => {
+    client?.stopReconnect()
+    if (unsent.size) await Promise.allSettled(unsent)
+    client?.close()
+  })
 
   // The reply mode is part of the URL, so muting or unmuting needs a new socket.
   watch(
@@ -103,6 +119,13 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     { flush: 'sync' },
   )
 
+  // A socket cannot wait for a new login, as a request does.
+  watch(
+    () => userStore.state.isExpired,
+    isExpired => isExpired && isInFront.value && void resume(),
+    { immediate: true },
+  )
+
   function noteFailure(error: unknown) {
     lastConnectionError.value = formatConnectionError(error) || lastConnectionError.value
   }
@@ -114,8 +137,8 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
       isSilent.value = preferences.muted
       // A dead socket is replaced without a close event.
       listener.onDisconnect()
-      listener.onFailure('')
     }
+    if (state === 'closed') listener.onFailure(lastConnectionError.value)
     if (state !== 'ready') return
     lastConnectionError.value = ''
     sessionIds.add(client!.sessionId)
@@ -130,8 +153,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     listener.onDisconnect()
     if (code === 'TRIAL_LIMIT') return trial.markTrialEnded()
     if (code !== 'TILE_REQUIRED' && code !== 'TILE_EMPTY' && code !== 'QUOTA_LIMIT') {
-      noteFailure(event)
-      return listener.onFailure(formatConnectionError(event))
+      return noteFailure(event)
     }
     listener.onFailure(code === 'TILE_EMPTY' ? detail || t('chat.tileEmpty') : t('chat.quotaEmpty'))
     lastConnectionError.value = ''
@@ -166,9 +188,9 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
 
   const canTapRetry = computed<boolean>(() => statusClass.value === 'offline' && !quota.isClosed)
 
-  /** Reconnects after a final close. */
-  function resume() {
-    if (trial.trialEnded || client?.isReady) return
+  /** Reconnects after a final close, with a new login if the old one has expired. */
+  async function resume() {
+    if (trial.trialEnded || client?.isReady || !(await requireLogin())) return
     lastConnectionError.value = ''
     client?.connect()
   }
@@ -180,12 +202,13 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   function show() {
     if (!client) return
     client.revive()
-    quota.refresh()
+    void quota.refresh()
   }
 
   return proxyRefs({
     connState,
     isSilent,
+    isInFront,
     statusClass,
     statusText,
     canTapRetry,
@@ -195,6 +218,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     revive,
     resume,
     connectionUnavailableText,
+    keepOpenFor,
     sendText: (text: string) => client?.sendText(text),
     /** The latest session id; it stays valid for requests while the socket is closed. */
     sessionId: customRef<string>(() => ({

@@ -2,7 +2,7 @@ import { proxyRefs, ref, shallowRef } from 'vue'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
-import { detectCrisisText } from '@/features/conversation/crisis-text'
+import { useCareNotice } from '@/features/conversation/care-notice'
 import { useTimer } from '@/utils/async/timer'
 import type { Session } from './session'
 import type { Composer } from '../input/composer'
@@ -29,29 +29,29 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
   const pendingTurn = shallowRef<ChatMessageRecord>()
   /** The service blocked a reply. */
   const riskNotice = ref(false)
-  const careNotice = ref(false)
-  /** Runs when the care notice is confirmed. */
-  let afterCare = () => {}
+  const careNotice = useCareNotice()
   const emptyReply = useTimer()
   const riskNoticeEnd = useTimer()
 
-  /** A draft about self-harm opens the care notice first. */
-  function sendDraft({ isConfirmed = false } = {}) {
-    const text = composer.draft.trim()
-    if (!text || !canSend()) return
-    if (!isConfirmed && showCareNoticeFor(text, () => sendDraft({ isConfirmed: true }))) return
-    const quote = composer.quotedText
-    list.pushMessage({ role: 'me', type: 'text', text, quote })
-    composer.draft = ''
-    composer.clearQuote()
-    sendText(quotedWireText(text, quote))
+  function sendDraft() {
+    say(composer.draft.trim(), {
+      quote: composer.quotedText,
+      onSent() {
+        composer.draft = ''
+        composer.clearQuote()
+      },
+    })
   }
 
-  /** Opens the care notice and returns true when the text mentions self-harm; confirming runs `then`. */
-  function showCareNoticeFor(text: string, then = () => {}): boolean {
-    careNotice.value = detectCrisisText(text)
-    afterCare = then
-    return careNotice.value
+  /** Shows and sends a text of the user. One about self-harm opens the care notice first. */
+  function say(text: string, { quote = '', onSent = () => {}, isConfirmed = false } = {}) {
+    if (!text || !canSend()) return
+    const goOn = () => say(text, { quote, onSent, isConfirmed: true })
+    if (!isConfirmed && careNotice.openFor(text, goOn)) return
+    const wireText = quotedWireText(text, quote)
+    list.pushMessage({ role: 'me', type: 'text', text, quote, wireText })
+    onSent()
+    sendText(wireText)
   }
 
   /** Shows a toast and tries to reconnect when the socket is not ready. */
@@ -59,7 +59,7 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     if (quota.isClosed) return false
     if (session.connState === 'ready') return true
     showToast(session.connectionUnavailableText())
-    session.revive()
+    void session.resume()
     return false
   }
 
@@ -67,7 +67,7 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
   function sendText(text: string) {
     hideRiskNotice()
     clearPendingTurn()
-    pendingTurn.value = pushReply({ pending: true, unansweredText: text })
+    pendingTurn.value = pushReply({ pending: true })
     list.scrollToBottom()
     session.sendText(text)
   }
@@ -87,10 +87,10 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     return record
   }
 
-  /** Makes a withdrawn reply's bubble pending again, unless a newer one is pending. */
+  /** Makes a withdrawn or failed reply's bubble pending again, unless a newer one is pending. */
   function waitAgain(record: ChatMessageRecord) {
     if (pendingTurn.value) return list.removeMessage(record)
-    record.pending = true
+    Object.assign(record, { pending: true, isError: false, text: '' })
     pendingTurn.value = record
   }
 
@@ -111,11 +111,6 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
 
   /** Called when a reply ended without content. */
   const scheduleEmptyReplyFailure = () => emptyReply.start(1500, () => failPendingTurn(t('chat.replyEmpty')))
-
-  function handleReplyStart() {
-    emptyReply.cancel()
-    if (pendingTurn.value) pendingTurn.value.unansweredText = undefined
-  }
 
   function handleRisk({ scope, action }: ChatServerMessage) {
     if (scope === 'user' && action === 'undelivered') {
@@ -139,8 +134,7 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     careNotice,
     canSend,
     sendDraft,
-    showCareNoticeFor,
-    confirmCareNotice: () => afterCare(),
+    say,
     sendText,
     pushReply,
     hideRiskNotice,
@@ -149,7 +143,7 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     clearPendingTurn,
     failPendingTurn,
     scheduleEmptyReplyFailure,
-    handleReplyStart,
+    cancelEmptyReplyFailure: emptyReply.cancel,
     handleRisk,
   })
 }

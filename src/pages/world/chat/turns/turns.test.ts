@@ -135,10 +135,20 @@ test('the notice about a blocked reply hides after a while', () => {
 
 test('a message about self-harm is sent once, after the care notice', () => {
   send('I want to die')()
-  expect(chat.textTurn.careNotice).toBe(true)
+  expect(chat.textTurn.careNotice.isOpen).toBe(true)
   expect(sendText).not.toHaveBeenCalled()
   wait(700_000)()
-  chat.textTurn.confirmCareNotice()
+  chat.textTurn.careNotice.confirm()
   expect(sendText).toHaveBeenCalledExactlyOnceWith('I want to die')
   expect(chat.composer.draft).toBe('')
+})
+
+test('a notice that a closed page could not show appears in the next conversation', () => {
+  vi.setSystemTime(Date.now() + 1_400_000) // the notice shows at most once in ten minutes
+  const open = () => scope.run(() => createTextTurn(chat).careNotice)!
+  const closed = open()
+  scope.stop()
+  expect(closed.openFor('I want to die')).toBe(false)
+  scope = effectScope()
+  expect([open().isOpen, open().isOpen]).toEqual([true, false])
 })

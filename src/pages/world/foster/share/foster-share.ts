@@ -4,9 +4,8 @@ import { api } from '@/api'
 import type { ChatShareMessage } from '@/features/conversation/share-stash'
 import type { FosterMessage } from '@/features/foster/foster'
 import { cachePoster } from '@/features/share/poster-cache'
-import { saveToAlbum } from '@/platform/album'
+import { saveWithToast } from '@/features/share/share-to'
 import { withLoading } from '@/shell/loading'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { appTheme } from '@/utils/app/theme'
@@ -111,9 +110,7 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
 
   async function saveCard() {
     const file = await withLoading(t('foster.generating'), ensureCardImage())
-    if (!scope.active) return
-    await saveToAlbum(file, file.name)
-    showToast(t('foster.saved'), { icon: 'success' })
+    if (scope.active) await saveWithToast(file, { saved: t('foster.saved'), failed: t('foster.saveFailed') })
   }
 
   async function openShareSheet() {

@@ -1,13 +1,18 @@
 import { computed, proxyRefs, ref, shallowReactive } from 'vue'
 import { api } from '@/api'
+import type { Id } from '@/api/call'
 import { isEndpointMissing } from '@/api/http'
+import type { GroupTurnReply } from '@/api/modules/groupChat'
+import { deleteRows } from '@/features/conversation/selection'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
+import { sendOnce } from '@/utils/async/write'
 import type { Composer } from '../turns/composer'
 import type { Quota } from '../turns/quota'
+import { fetchLatest } from './history'
 import { contentOf, isSelectable, type GroupChatMessage, type MessageList } from './message'
 import type { Playback } from './playback'
 
@@ -42,6 +47,12 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
     showToast(t(keys.unsupported))
   }
 
+  const hasTurn = async (id: Id) => (await fetchLatest(sessionId)).some(({ turnId }) => turnId === id)
+  const recallTurn = sendOnce({
+    send: async (turnId: Id) => !!(await api.groupChat.recall(sessionId, turnId)),
+    find: async turnId => ((await hasTurn(turnId)) ? undefined : true),
+  })
+
   const canRecallMessage = (message: GroupChatMessage) =>
     isAvailable('recall') &&
     !!(message.serverId && message.turnId) &&
@@ -64,7 +75,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
     const text = message.type === 'text' ? message.text.trim() : ''
     const tip = list.pushMessage({ role: 'system', type: 'recall-tip', text })
     try {
-      await api.groupChat.recall(sessionId, message.turnId!)
+      await recallTurn(message.turnId!)
       list.removeMessage(...recalled)
     } catch (error) {
       list.removeMessage(tip)
@@ -80,6 +91,18 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
     list.removeMessage(tip)
   }
 
+  const requestReply = sendOnce({
+    async send({ serverId }: GroupChatMessage): Promise<GroupTurnReply | undefined> {
+      const request = { messageId: serverId!, ...playback.replyFields() }
+      return (await api.groupChat.regenerate(sessionId, request)).data?.replies?.[0]
+    },
+    // The new reply may have another id.
+    find: async ({ turnId, doll, text }) =>
+      (await fetchLatest(sessionId)).find(
+        item => item.turnId === turnId && String(item.agentId) === doll?.agentId && item.content !== text,
+      ),
+  })
+
   const canRegenerateMessage = (message: GroupChatMessage) =>
     isAvailable('regenerate') &&
     !regenerating.value &&
@@ -91,8 +114,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
     message.pending = true
     list.scrollToBottom()
     try {
-      const request = { messageId: message.serverId!, ...playback.replyFields() }
-      const reply = (await api.groupChat.regenerate(sessionId, request)).data?.replies?.[0]
+      const reply = await requestReply(message)
       if (!reply) throw new Error('The response has no reply')
       const ids = { serverId: reply.id || message.serverId, turnId: reply.turnId || message.turnId }
       Object.assign(message, contentOf(reply), ids)
@@ -110,18 +132,18 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
     !regenerating.value &&
     !deleting.value &&
     isSelectable(message) &&
-    !!message.serverId
+    !!(message.serverId || message.resend)
 
   const deleteMessages = exclusive(deleting, async (messages: GroupChatMessage[]) => {
     const ids = [...new Set(messages.flatMap(({ serverId }) => serverId || []))]
-    if (!ids.length) return
     if (messages.some(({ voice }) => voice && voice === playback.playing)) playback.stop()
     list.hide(messages)
     try {
-      const { data } = await api.groupChat.deleteMessages(sessionId, ids)
+      const request = (ids: Id[]) => api.groupChat.deleteMessages(sessionId, ids)
+      const isComplete = !ids.length || (await deleteRows(ids, request))
       list.removeMessage(...messages)
-      if ((data?.deleted ?? ids.length) < ids.length) showToast(t('chat.deletePartial'))
-      else showToast(t('chat.deleteSuccess'), { icon: 'success' })
+      if (isComplete) showToast(t('chat.deleteSuccess'), { icon: 'success' })
+      else showToast(t('chat.deletePartial'))
     } catch (error) {
       list.restore(messages)
       report('delete', error)

@@ -27,6 +27,8 @@ export interface GroupChatMessage {
   doll?: GroupMember
   /** A reply that is awaited or being regenerated. */
   pending?: boolean
+  /** On a message that did not reach the service: sends it again. */
+  resend?: () => unknown
 }
 
 export type MessageList = MessageListOf<GroupChatMessage>

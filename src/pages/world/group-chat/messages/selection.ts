@@ -43,7 +43,7 @@ export function createSelection(room: Room, list: MessageList, actions: Actions)
     if (!messages.length) return showToast(t('chat.shareEmpty'))
     stashSharePayload({
       kind: 'group',
-      roomId: room.roomId,
+      id: room.roomId,
       roomName: titleOf(room),
       memberCount: namesOf(room.members).length + 1,
       memberAvatars: room.members
@@ -52,7 +52,7 @@ export function createSelection(room: Room, list: MessageList, actions: Actions)
       messages,
     })
     selection.exitSelectionMode()
-    void openPage('pages/world/chat/share/index')
+    void openPage('pages/world/chat/share/index', { roomId: room.roomId })
   }
 
   return proxyRefs({ ...selection, confirmDeleteSelected, shareSelected })

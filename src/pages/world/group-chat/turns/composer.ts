@@ -1,15 +1,18 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText, isEndpointMissing, isRefusal } from '@/api/http'
+import { isEndpointMissing, isRefusal } from '@/api/http'
 import type { GroupTurnResult } from '@/api/modules/groupChat'
-import { detectCrisisText } from '@/features/conversation/crisis-text'
+import { useCareNotice } from '@/features/conversation/care-notice'
 import { useHoldToTalk } from '@/features/voice/hold-to-talk'
 import { readStorage } from '@/platform/storage'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
+import { sendOnce } from '@/utils/async/write'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
+import { findTurn } from '../messages/history'
 import type { GroupChatMessage, MessageList, NewMessage } from '../messages/message'
 import type { Playback } from '../messages/playback'
 import type { Idle } from './idle'
@@ -46,44 +49,55 @@ export function createComposer({ sessionId, list, idle, playback, quota, showRep
 
   async function send(content: Omit<NewMessage, 'role'>, turn: Turn) {
     const message = list.pushMessage({ role: 'me', ...content })
-    const placeholder = list.pushMessage({ role: 'doll', type: 'text', text: '', pending: true })
-    list.scrollToBottom()
-    idle.reset()
-    sending.value = true
-    try {
-      const { data } = await turn.request()
-      if (!data) throw new Error('The response has no turn')
-      Object.assign(message, { serverId: data.userMessage?.id, turnId: data.turnId })
-      turn.onResult?.(message, data)
-      showReplies(data)
-      void quota.fetchQuota()
-    } catch (error) {
-      quota.noteFailure(error)
-      if (isRefusal(error)) void quota.fetchQuota()
-      showToast(turn.onFailure?.(message, error) ?? failureText(error, t('groupChat.sendFailed')))
+    let placeholder: GroupChatMessage
+    const deliver = sendOnce({
+      async send() {
+        list.moveToEnd(message, placeholder)
+        const { data } = await turn.request()
+        if (!data) throw new Error('The response has no turn')
+        return data
+      },
+      find: () => findTurn(sessionId, list, message),
+    })
+    await attempt()
+
+    async function attempt() {
+      if (sending.value) return
+      message.resend = undefined
+      placeholder = list.pushMessage({ role: 'doll', type: 'text', text: '', pending: true })
+      list.scrollToBottom()
+      idle.reset()
+      sending.value = true
+      try {
+        const data = await deliver()
+        Object.assign(message, { serverId: data.userMessage?.id, turnId: data.turnId })
+        turn.onResult?.(message, data)
+        showReplies(data)
+        void quota.fetchQuota()
+      } catch (error) {
+        message.resend = attempt
+        quota.noteFailure(error)
+        if (isRefusal(error)) void quota.fetchQuota()
+        const reason = turn.onFailure?.(message, error)
+        if (reason) showToast(reason, { icon: 'error' })
+        else showFailure(error, t('groupChat.sendFailed'))
+      }
+      list.removeMessage(placeholder)
+      sending.value = false
     }
-    list.removeMessage(placeholder)
-    sending.value = false
   }
 
-  const isCareNoticeOpen = ref(false)
-  let afterCareNotice: (() => unknown) | undefined
+  const careNotice = useCareNotice()
 
-  /** Returns whether the notice has opened. */
-  function showCareNoticeFor(text: string, onConfirm?: () => unknown): boolean {
-    if (!detectCrisisText(text)) return false
-    afterCareNotice = onConfirm
-    return (isCareNoticeOpen.value = true)
-  }
-
-  async function sendText() {
+  function sendText() {
     const text = draft.value.trim()
-    if (!text || inputDisabled.value || showCareNoticeFor(text, sendText)) return
-    draft.value = ''
-    await send(
-      { type: 'text', text },
-      { request: () => api.groupChat.sendText(sessionId, { content: text, ...playback.replyFields() }) },
-    )
+    if (!text || inputDisabled.value) return
+    const request = () => api.groupChat.sendText(sessionId, { content: text, ...playback.replyFields() })
+    function goOn() {
+      draft.value = ''
+      void send({ type: 'text', text }, { request })
+    }
+    if (!careNotice.openFor(text, goOn)) goOn()
   }
 
   /** The draft becomes the caption. */
@@ -117,7 +131,7 @@ export function createComposer({ sessionId, list, idle, playback, quota, showRep
           api.groupChat.sendAudio(sessionId, sound, { format: 'mp3', ...playback.replyFields() }),
         onResult(message, { sttText, userMessage }) {
           message.text = sttText || userMessage?.content || ''
-          showCareNoticeFor(message.text)
+          careNotice.openFor(message.text)
         },
       },
     )
@@ -144,7 +158,6 @@ export function createComposer({ sessionId, list, idle, playback, quota, showRep
     pickImage,
     talk,
     talkLabel,
-    isCareNoticeOpen,
-    confirmCareNotice: () => afterCareNotice?.(),
+    careNotice,
   })
 }

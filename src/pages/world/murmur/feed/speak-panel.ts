@@ -51,7 +51,7 @@ export function createSpeakPanel(feed: Feed) {
       const post = await withLoading(t('murmur.speaking'), generate(agentId))
       visible.value = false
       showToast(t('murmur.speakSuccess'))
-      if (post?.id && feed.posts.loaded) feed.merge([post])
+      if (post?.id && feed.posts.loaded) feed.posts.merge([post])
       else void feed.posts.refresh()
     } catch (error) {
       showFailure(error, t('murmur.speakFailed'))

@@ -10,8 +10,9 @@ import {
 } from '@/features/story/drafting/membership'
 import { tileSheetKindOf, type TileSheetKind } from '@/features/story/tile-sheet'
 import { askConfirm } from '@/shell/dialogs'
-import { onPageShow, replacePage, useClosePage } from '@/shell/pages'
+import { onBackPress, onPageShow, openPage } from '@/shell/pages'
 import { localeStore } from '@/store/locale'
+import { waitingStories } from '@/store/unsaved-stories'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -20,9 +21,10 @@ import { useLoader } from '@/utils/async/loader'
 
 export function useComposing(engine: string) {
   const scope = getCurrentScope()!
-  const closePage = useClosePage()
-  const draft = useDraftImport(engine)
   const form = reactive({ title: '', opening: '' })
+  const draft = useDraftImport(engine, form)
+  /** Earlier stories that still wait for the editor. */
+  const waiting = computed(() => (draft.busy ? [] : waitingStories()))
   const isComplete = computed(() => !!form.title.trim() && !!form.opening.trim())
   const tileSheet = reactive({ visible: false, kind: 'enable' as TileSheetKind })
   const quota = useLoader(() => api.story.composeQuota())
@@ -43,8 +45,9 @@ export function useComposing(engine: string) {
     } else if (code === membersOnlyCode) {
       if (quota.data) quota.data.dailyLimit = 0
       const question = { ...composeMemberQuestion(quota.data), cancelText: t('story.compose.goImport') }
+      // On top of this page, which keeps the wish.
       if ((await offerMembership(question)) === 'cancel')
-        closePage({ by: () => replacePage('pages/world/story/import/index', { engine }) })
+        await openPage('pages/world/story/import/index', { engine })
     } else if (code === dailyLimitCode) {
       if (quota.data) quota.data.remaining = 0
       await askConfirm({
@@ -73,14 +76,19 @@ export function useComposing(engine: string) {
   })
 
   async function compose() {
-    const owner = userStore.storageId() // somebody else may have signed in when the reply comes
+    const owner = userStore.storageId('')
     const reply = isComplete.value ? await request() : undefined
     if (!reply?.result) return
     // It has been paid for: keep it before any question, even if the page has closed.
-    draft.keep(reply.result, owner)
+    draft.keepAnother(reply.result, owner)
     if (reply.quota) quota.data = reply.quota
     await draft.receive(reply.result, reply.markdown)
   }
 
-  return proxyRefs({ draft, form, isComplete, tileSheet, quotaText, compose })
+  // The composition goes on without the page, and waits for the next visit.
+  onBackPress(() => {
+    if (draft.busy) draft.markSaved()
+  })
+
+  return proxyRefs({ draft, form, waiting, isComplete, tileSheet, quotaText, compose })
 }

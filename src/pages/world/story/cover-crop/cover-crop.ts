@@ -1,7 +1,6 @@
 import { onMounted, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { LocalFile } from '@/api/call'
-import { failureText } from '@/api/http'
 import { cropPresets, type CropMode } from '@/features/crop/presets'
 import { appWidth } from '@/platform/window'
 import { emitAppEvent } from '@/shell/events'
@@ -74,8 +73,7 @@ export function useCoverCrop() {
       else answer(file)
       closePage()
     } catch (error) {
-      const text = file ? failureText(error, t('story.uploadFail')) : t('story.cropFail')
-      showFailure(error, text, { icon: 'error' })
+      showFailure(error, t(file ? 'story.uploadFail' : 'story.cropFail'))
     }
   }
 

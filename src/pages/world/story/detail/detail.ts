@@ -5,7 +5,7 @@ import { useCasting } from '@/features/story/casting/casting'
 import { onPageHide, openPage, topPage, usePage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
-import { openLogin } from '@/api/login'
+import { openLogin, requireLogin } from '@/api/login'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
@@ -48,6 +48,7 @@ export function useStoryDetail() {
       showToast(t('story.trialLoginToContinue'))
       return loginDelay.start(600, async () => void ((await openLogin()) && startPlay()))
     }
+    if (!(await requireLogin())) return
     try {
       const playId = (await claimOrStart())?.playId
       if (!playId) return showToast(t('story.startFail'))

@@ -1,79 +1,110 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
+import type { StoryDocument } from '@/api/modules/story'
 import { defaultStoryEngine, engineText, primaryCharacterLimits } from '@/features/story/engines'
+import { fetchOwnStory } from '@/features/story/own-stories'
 import { fingerprintOf, normalize } from '@/features/story/script'
+import { randomId } from '@/platform/random'
+import { askQuestion } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
-import { userStore } from '@/store/user'
+import { useClosePage, usePageQuery, useSetPageQuery } from '@/shell/pages'
+import { dropStory, findUnsavedStory, waitingStories, type UnsavedStory } from '@/store/unsaved-stories'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
-import { waitForLateSave, type UnsavedStory } from './saving/unsaved'
+import { runningSave } from './saving/saves'
 
 export type Story = ReturnType<typeof createStory>
 
 /** The story being edited: its script, what the service holds of it, and the rules of its engine. */
-export function createStory(initialEngine?: string) {
-  const id = ref<Id>()
-  /** The author, who stays known when the login expires. Undefined for a visitor. */
-  const owner = ref(userStore.storageId('') || undefined)
-  const engine = ref(initialEngine || defaultStoryEngine)
+export function createStory() {
+  const route = 'pages/world/story/editor/index'
+  const query = usePageQuery(route)
+  const setQuery = useSetPageQuery(route)
+  const closePage = useClosePage()
+  if (!query.id && !query.draft) setQuery({ draft: randomId() })
+
+  const id = ref<Id | undefined>(query.id)
+  watch(id, saved => setQuery({ id: String(saved) }))
+  const engine = ref(query.engine || defaultStoryEngine)
   const status = ref('draft')
   const script = ref(normalize())
-  /** False until a stored story has arrived. Saving before that would overwrite it with an empty script. */
-  const isReady = ref(true)
+  /** False until the text has arrived. Saving before that would overwrite it with an empty script. */
+  const isReady = ref(false)
   /** The fingerprint of what was loaded or last saved. */
   const stored = ref('')
+  /** The fingerprint of a new story's text that may have been saved although no reply said so. */
+  const sent = ref('')
+  /** Under which the unsaved text is kept on the device. */
+  const key = () => String(id.value ?? query.draft)
+  const isChanged = () => isReady.value && fingerprintOf(script.value) !== stored.value
 
   const engines = useLoader(() => api.story.engines())
   void engines.load()
-  useAppEvent('user-login', () => {
-    owner.value ??= userStore.storageId()
-    if (engines.failed) void engines.load()
-  })
+  useAppEvent('user-login', () => engines.failed && void engines.load())
   const engineMeta = computed(() => readList(engines.data).find(entry => entry?.code === engine.value))
 
-  const detail = useLoader(
-    async (storyId: Id) => {
-      await waitForLateSave(storyId)
-      return api.story.detail(storyId)
+  const loader = useLoader(
+    async () => {
+      await runningSave() // perhaps of the editor that had this story before
+      return id.value === undefined ? undefined : fetchOwnStory(id.value)
     },
-    {
-      onData(document) {
-        engine.value = document?.engine || engine.value
-        status.value = document?.status || 'draft'
-        script.value = normalize(document?.content)
-        stored.value = fingerprintOf(script.value)
-        isReady.value = true
-      },
-    },
+    { onData: document => void start(document) },
   )
+  void loader.load()
+
+  /** Goes on with a text that the service does not have. */
+  function resume(unsaved: UnsavedStory) {
+    engine.value = unsaved.engine
+    script.value = normalize(unsaved.script)
+    if (id.value !== undefined) return
+    setQuery({ draft: unsaved.key })
+    sent.value = fingerprintOf(script.value)
+  }
+
+  async function start(document?: StoryDocument) {
+    if (document) {
+      engine.value = document.engine || engine.value
+      status.value = document.status || 'draft'
+      script.value = normalize(document.content)
+      stored.value = fingerprintOf(script.value)
+    }
+    const own = findUnsavedStory(key())
+    const offered = own ?? (document ? undefined : waitingStories()[0])
+    if (own && [own.base, fingerprintOf(normalize(own.script))].includes(stored.value)) resume(own)
+    else if (offered) {
+      const answer = await askQuestion({
+        title: t('story.saveBlockedTitle'),
+        content: t(own ? 'story.newerTip' : 'story.unsavedTip', [
+          offered.script.title || t('story.untitled'),
+        ]),
+        cancelText: t('story.unsavedDiscard'),
+        confirmText: t('story.unsavedResume'),
+        maskClosable: true,
+      })
+      if (answer === 'confirm') resume(offered)
+      else if (answer === 'cancel') dropStory(offered.key)
+      else if (own) return closePage() // undecided: going on would replace one of the two texts
+    }
+    isReady.value = true
+  }
 
   return proxyRefs({
     id,
-    owner,
     engine,
     status,
     script,
     isReady,
     stored,
-    detail,
+    sent,
+    loader,
+    key,
+    isChanged,
     hasChapters: computed(() => engineMeta.value?.hasChapters !== false),
     readerPlaysRole: computed(() => !!engineMeta.value?.readerPlaysRole),
     primaryMax: computed(() => primaryCharacterLimits[engine.value] ?? Infinity),
-    isChanged: () => isReady.value && fingerprintOf(script.value) !== stored.value,
     /** Like `t`, in the engine's own wording if it has one. */
     text: (key: `story.${string}`) => engineText(engine.value, key.split('.')[1]) || t(key),
-    load(storyId: Id) {
-      id.value = storyId
-      isReady.value = false
-      return detail.load(storyId)
-    },
-    restore(unsaved: UnsavedStory) {
-      id.value = unsaved.id
-      owner.value = unsaved.owner ?? owner.value
-      status.value = unsaved.status
-      script.value = unsaved.script
-    },
   })
 }

@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/http'
+import { requireLogin } from '@/api/login'
 import type { Castings, StoryPlayState } from '@/api/modules/story-reader'
 import type { PageQuery } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
@@ -94,6 +95,16 @@ export function createPlay(query: PageQuery<typeof playRoute>) {
     onError: () => state.value && showToast(t('story.loadFail')),
   })
 
+  /**
+   * Sends a request that changes the play, and returns the state after it. When another state has been shown meanwhile,
+   * the reply may be older than that, and the state is loaded.
+   */
+  async function change(request: () => Promise<StoryPlayState | null>): Promise<StoryPlayState | null> {
+    const shown = state.value
+    const reply = await request()
+    return state.value === shown ? reply : change(() => requestState().catch(() => reply))
+  }
+
   function load() {
     loadDetail()
     const startsTrial = isTrial.value && storyId.value && !stateLoader.loading
@@ -110,6 +121,7 @@ export function createPlay(query: PageQuery<typeof playRoute>) {
   })
 
   const start = exclusive(starting, async (castings: Castings) => {
+    if (!(await requireLogin())) return
     try {
       const next = await api.story.start(storyId.value, agentId, castings)
       if (next?.playId) applyState(next)
@@ -146,6 +158,7 @@ export function createPlay(query: PageQuery<typeof playRoute>) {
     failure,
     load,
     applyState,
+    change,
     begin,
   })
 }

@@ -1,6 +1,5 @@
 import { inject, provide, reactive, watch, type InjectionKey } from 'vue'
-import { useAppEvent } from '@/shell/events'
-import { onPageShow, usePageQuery, useSetPageQuery } from '@/shell/pages'
+import { onPageHide, onPageShow, usePageQuery, useSetPageQuery } from '@/shell/pages'
 import { createIntro } from './intro/intro'
 import { createNavigation } from './navigation'
 import { createParagraphActions } from './paragraph/actions'
@@ -38,16 +37,15 @@ function createReader() {
   const text = createText({ play, panels, turns })
   const inspirations = createInspirations(play, tiles)
   const composer = createComposer({ play, intro, turns, inspirations, tiles })
-  const paragraph = createParagraphActions(play, turns)
+  const paragraph = createParagraphActions({ play, turns, text })
 
   const drawer = createDrawer({ play, preferences, background, tiles })
   const voices = createVoices(drawer)
   const sheets = reactive({ share: false, comments: false })
 
   // A settlement or a purchase changes the play. A turn that is out brings the newer state itself.
-  const refresh = () => turns.advancing || play.load()
-  onPageShow(refresh)
-  useAppEvent('story:settled', refresh)
+  onPageShow(() => turns.advancing || play.load())
+  onPageHide(typewriter.stop)
 
   // So that a reload continues the play that this page has created.
   const setQuery = useSetPageQuery(playRoute)

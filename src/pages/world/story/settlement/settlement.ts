@@ -1,19 +1,20 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { SettlementCommit, SettlementItem } from '@/api/modules/story-reader'
-import { emitAppEvent } from '@/shell/events'
-import { goBack, topPage, useClosePage, usePage, usePageQuery } from '@/shell/pages'
+import { withLoading } from '@/shell/loading'
+import { goBack, useClosePage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
+import { sendOnce } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
 
 type SettlementChoice = SettlementCommit['choice']
 
 export function useSettlement() {
   const { playId = '', mode, chapterIndex } = usePageQuery('pages/world/story/settlement/index')
-  const page = usePage()
   const closePage = useClosePage()
   const items = ref<SettlementItem[]>([])
   const writeBack = ref(false)
@@ -35,10 +36,18 @@ export function useSettlement() {
           source: source?.trim() ?? '',
           checked: checked !== false,
         }))
+        work.markSaved()
       },
     },
   )
   void loader.load()
+  const work = useUnsavedWork({
+    read: () => ({ items: items.value, writeBack: writeBack.value }),
+    restore(data) {
+      items.value = data.items
+      writeBack.value = data.writeBack
+    },
+  })
 
   const filledItems = computed(() =>
     items.value.map(item => ({ ...item, text: item.text.trim() })).filter(({ text }) => text),
@@ -52,20 +61,29 @@ export function useSettlement() {
     if (editing.value) editing.value.checked = true
   }
 
+  const send = sendOnce({
+    send: api.story.settleCommit,
+    async find() {
+      const status = (await api.story.playState(playId))?.status
+      if (status && status !== 'chapter_end') return { lastChapter: status === 'finished' }
+    },
+  })
+
   async function commit(choice: SettlementChoice) {
     if (committing.value) return
     if (choice === 'kept' && needsSelection.value) return showToast(t('story.settlePickOne'))
-    toggleEdit()
     committing.value = choice
     try {
-      const result = await api.story.settleCommit({
+      const request = send({
         playId: Number(playId),
         chapterIndex: (loader.data?.chapterNo ?? 1) - 1,
         choice,
         items: filledItems.value,
         writeBackToAgent: choice === 'kept' && !!loader.data?.hasCast && writeBack.value,
       })
-      if (page !== topPage()) emitAppEvent('story:settled')
+      const result = await withLoading(t('common.saving'), request)
+      toggleEdit()
+      work.markSaved()
       if (choice === 'replay' || !result?.lastChapter) return closePage()
       showToast(t('story.settleFinishedTitle'), { icon: 'success' })
       closePage({ after: 900, by: () => goBack(2) })

@@ -1,5 +1,5 @@
 import { parseDateTime, toDateTimeText } from '@/features/vault/model/dates'
-import { setSystemAlarm } from '@/platform/alarm'
+import { openAlarmClock } from '@/platform/alarm'
 import { copyText } from '@/platform/clipboard'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -15,22 +15,14 @@ function buildAlarmLabel(name: string, time: Date): string {
   })
 }
 
-const copiedTexts = {
-  denied: 'vault.watch.alarmDeniedCopied',
-  failed: 'vault.watch.alarmFailedCopied',
-  unavailable: 'vault.watch.alarmCopied',
-}
-
-/** Sets the phone's alarm for a sale. Where that is not possible, copies the time for the clock app. */
+/** Hands a sale to the phone's alarm clock. Where that is not possible, copies the time for the clock app. */
 export async function scheduleWatchAlarm({ name, expectDate }: { name: string; expectDate: string }) {
   const time = parseDateTime(expectDate)
   if (!time) return showToast(t('vault.watch.alarmNeedDate'))
   if (+time <= Date.now()) return showToast(t('vault.watch.alarmPast'))
 
   const label = buildAlarmLabel(name, time)
-  const outcome = await setSystemAlarm(time, label, t('vault.watch.alarmDismiss'))
-  if (outcome === 'opened') return
-  if (outcome === 'scheduled') return showToast(t('vault.watch.alarmScheduled'), { icon: 'success' })
+  if (await openAlarmClock(time, label)) return
   const copied = await copyText(label)
-  showToast(t(copied ? copiedTexts[outcome] : 'vault.watch.alarmNotCopied'), { duration: 2600 })
+  showToast(t(copied ? 'vault.watch.alarmCopied' : 'vault.watch.alarmNotCopied'), { duration: 2600 })
 }

@@ -15,15 +15,6 @@ afterEach(() => {
   vi.resetAllMocks()
 })
 
-const iphone = (status: string): AppHost => ({
-  osName: 'ios',
-  plugins: {
-    vesmoroAlarmKit: {
-      isSupported: () => true,
-      schedule: (...args: ((status: string) => void)[]) => args[3](status),
-    },
-  },
-})
 const androidWithoutClock: AppHost = {
   osName: 'android',
   startActivity() {
@@ -38,9 +29,6 @@ test.each([
   [sale, {}, true, '这台设备不能直接写闹钟，已复制时刻'],
   [sale, {}, false, '时刻也未能复制'],
   [sale, androidWithoutClock, true, '这台设备不能直接写闹钟'],
-  [sale, iphone('SCHEDULED'), undefined, '闹钟已添加'],
-  [sale, iphone('DENIED'), true, '未获得闹钟权限'],
-  [sale, iphone('FULL'), true, '闹钟添加失败，已复制时刻'],
 ])(
   'an alarm for %s on %j (clipboard takes it: %s) says %s',
   async (expectDate, quenvaleHost, copied, message) => {

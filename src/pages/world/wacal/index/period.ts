@@ -52,7 +52,15 @@ export function usePeriod(firstDay = '') {
     week.value = weekOfSelected()
   }
 
-  const updateToday = () => (today.value = todayDateKey())
+  /** After midnight, the selection moves on if it stood on today. */
+  function updateToday() {
+    const isOnToday = selected.value === today.value
+    today.value = todayDateKey()
+    if (!isOnToday || selected.value === today.value) return
+    selected.value = today.value
+    yearMonth.value = today.value.slice(0, 7)
+    week.value = weekOfSelected()
+  }
 
   return proxyRefs({
     today,

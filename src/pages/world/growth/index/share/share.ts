@@ -17,7 +17,6 @@ export function useGrowthShare(growth: Growth, dollName: () => string) {
   const scope = getCurrentScope()!
   const open = ref(false)
   const card = shallowRef<File>()
-  const busy = ref(false)
 
   async function drawShareCard() {
     const dataURL = await growth.galaxy.requestCapture()
@@ -45,10 +44,10 @@ export function useGrowthShare(growth: Growth, dollName: () => string) {
       card.value = file
       open.value = true
     }),
-    save: exclusive(busy, () =>
+    save: exclusive(() =>
       saveWithToast(card.value!, { saved: t('growth.shareSaved'), failed: t('growth.shareSaveFailed') }),
     ),
-    shareTo: exclusive(busy, (target: ShareTarget) =>
+    shareTo: (target: ShareTarget) =>
       shareTo(
         target,
         { image: card.value! },
@@ -58,6 +57,5 @@ export function useGrowthShare(growth: Growth, dollName: () => string) {
           failed: t('growth.shareFailed'),
         },
       ),
-    ),
   })
 }

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import type { PanelAsset } from '@/features/story/theme/assets'
+import { isAssetInReview, type PanelAsset } from '@/features/story/theme/assets'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -19,8 +19,7 @@ export type AssetShelf = ReturnType<typeof useAssetShelf>
 export function useAssetShelf(storyId: () => Id | undefined) {
   const assets = shallowRef<PanelAsset[]>([])
   // Polls while a picture is under review, so that it can be used without reopening the editor.
-  const stopIfReviewed = () =>
-    assets.value.some(({ auditStatus }) => auditStatus === 'pending') || poll.stop()
+  const stopIfReviewed = () => assets.value.some(isAssetInReview) || poll.stop()
   const poll: ReturnType<typeof usePolling> = usePolling(() => api.story.assets(storyId()!), {
     interval: 4000,
     pauseWhenHidden: true,

@@ -1,10 +1,12 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { ApiError, failureText } from '@/api/http'
+import { requireLogin } from '@/api/login'
+import { withLoading } from '@/shell/loading'
 import { openPage, relaunchPage, topPage, useClosePage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { requireLogin } from '@/api/login'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
@@ -12,7 +14,6 @@ import { ask, warn } from '../dialogs'
 import type { Quotas } from '../quotas'
 import type { Story } from '../story'
 import type { View } from '../view'
-import type { Leaving } from './leaving'
 import type { Refusals } from './refusals'
 import type { Saves } from './saves'
 
@@ -20,13 +21,9 @@ export type Lint = ReturnType<typeof createLint>
 
 /** The service's check of the whole script. */
 export function createLint(saves: Saves) {
-  const result = useLoader(
-    async () => {
-      await saves.settled()
-      return readList(await api.story.lint(saves.draft()))
-    },
-    { onError: () => showToast(t('story.lintFail'), { icon: 'error' }) },
-  )
+  const result = useLoader(async () => readList(await api.story.lint(saves.draft())), {
+    onError: error => showFailure(error, t('story.lintFail')),
+  })
   const count = (level: string) => readList(result.data).filter(issue => issue.level === level).length
   return proxyRefs({
     /** Undefined before the first run. */
@@ -49,31 +46,27 @@ interface Modules {
   refusals: Refusals
   saves: Saves
   lint: Lint
-  leaving: Leaving
 }
 
 /** Saving a draft, the trial and publishing. */
-export function createActions({ story, quotas, view, refusals, saves, lint, leaving }: Modules) {
+export function createActions({ story, quotas, view, refusals, saves, lint }: Modules) {
   const page = usePage()
   const closePage = useClosePage()
-  const [saving, trialing, submitting, isSubmitted] = [ref(false), ref(false), ref(false), ref(false)]
-  /** Lasts until the editor has closed. */
-  const publishing = computed(() => submitting.value || isSubmitted.value)
+  const isSubmitted = ref(false)
   const isOnTop = () => page === topPage()
-  const ensureLogin = () => requireLogin({ content: t('story.loginToSave') })
-  const maySave = async () => (await ensureLogin()) && saves.confirmLanguage()
+  const maySave = async () =>
+    (await requireLogin({ content: t('story.loginToSave') })) && saves.confirmLanguage()
 
   /** Shows refused texts in their sheet; any other failure in a dialog with this title, or else in a toast. */
   function report(error: unknown, fallback: string, title?: string) {
+    const isSettled = error instanceof ApiError && error.isSettled
     if (refusals.show(error) && isOnTop()) return
-    if (error instanceof ApiError && error.isUnauthorized && isOnTop()) return void ensureLogin()
-    const message = failureText(error, fallback)
-    if (title && isOnTop()) void warn(title, message)
-    else showToast(message, { icon: 'error' })
+    if (title && isOnTop() && !isSettled) void warn(title, failureText(error, fallback))
+    else showFailure(error, fallback)
   }
 
   const trySave = (options: { ifChanged?: boolean; failureTitle?: string } = {}) =>
-    saves.save(options).then(
+    withLoading(t('common.saving'), saves.save(options)).then(
       () => true,
       (error: unknown) => {
         report(error, t('story.saveFail'), options.failureTitle)
@@ -81,25 +74,31 @@ export function createActions({ story, quotas, view, refusals, saves, lint, leav
       },
     )
 
-  const saveDraft = exclusive(saving, async () => {
-    if (publishing.value) return // a save that arrived after the submission would end its review
+  const saveDraft = exclusive(async () => {
+    if (isSubmitted.value) return // a save that arrived after the submission would end its review
     if ((await maySave()) && (await trySave())) showToast(t('story.savedDraft'), { icon: 'success' })
   })
 
-  const runTrial = exclusive(trialing, async () => {
+  const runTrial = exclusive(async () => {
     if (view.blockOnMissing() || !(await maySave())) return
     const isSaved = await trySave({ ifChanged: true, failureTitle: t('story.trialBlockedTitle') })
-    if (!isSaved || !isOnTop() || leaving.isLeaving) return
+    if (!isSaved || !isOnTop()) return
     if (story.id === undefined) showToast(t('story.trialFail'), { icon: 'error' })
     else await openPage('pages/world/story/play/index', { storyId: story.id, trial: 1 })
   })
 
-  const submit = exclusive(submitting, async () => {
+  const publish = exclusive(async () => {
+    if (isSubmitted.value || quotas.blockOnExcess() || view.blockOnMissing()) return
+    const isConfirmed = await ask({
+      title: t('story.publishConfirmTitle'),
+      content: t('story.publishConfirmTip'),
+      confirmText: t('story.publish'),
+    })
     const failureTitle = t('story.publishBlockedTitle')
-    if (!(await maySave()) || !(await trySave({ failureTitle }))) return
+    if (!isConfirmed || !(await maySave()) || !(await trySave({ failureTitle }))) return
     try {
       if (story.id === undefined) throw new Error('The save returned no id')
-      await api.story.publish(story.id)
+      await withLoading(t('common.saving'), api.story.publish(story.id))
     } catch (error) {
       report(error, t('story.publishFail'), failureTitle)
       return void lint.run()
@@ -110,15 +109,5 @@ export function createActions({ story, quotas, view, refusals, saves, lint, leav
     closePage({ after: 900, by: () => relaunchPage('pages/world/index/index') })
   })
 
-  async function publish() {
-    if (publishing.value || quotas.blockOnExcess() || view.blockOnMissing()) return
-    const isConfirmed = await ask({
-      title: t('story.publishConfirmTitle'),
-      content: t('story.publishConfirmTip'),
-      confirmText: t('story.publish'),
-    })
-    if (isConfirmed) await submit()
-  }
-
-  return proxyRefs({ saving, trialing, publishing, saveDraft, runTrial, publish })
+  return proxyRefs({ isSubmitted, saveDraft, runTrial, publish })
 }

@@ -1,88 +1,101 @@
-import { promiseTimeout, useEventListener, useIntervalFn } from '@vueuse/core'
-import { proxyRefs, ref, watch } from 'vue'
-import { failureText } from '@/api/http'
-import { hasText } from '@/features/story/script'
-import { emitAppEvent, useAppEvent } from '@/shell/events'
+import { promiseTimeout } from '@vueuse/core'
+import { ref } from 'vue'
+import { ApiError, failureText } from '@/api/http'
+import { requireLogin } from '@/api/login'
+import { fingerprintOf } from '@/features/story/script'
+import { askQuestion, openConfirm } from '@/shell/dialogs'
+import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
-import { onPageUnload, useClosePage } from '@/shell/pages'
-import { userStore } from '@/store/user'
+import { onPageUnload, openPage, topPage, useClosePage, usePage } from '@/shell/pages'
+import { findUnsavedStory } from '@/store/unsaved-stories'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
-import { ask, askToDiscard } from '../dialogs'
+import { ask } from '../dialogs'
 import type { Story } from '../story'
-import { belongsToUser, type Backup } from './backup'
+import type { Copy } from './copy'
 import type { Refusals } from './refusals'
 import type { Saves } from './saves'
-import { offerUnsavedStory, trackLateSave } from './unsaved'
 
 export type Leaving = ReturnType<typeof createLeaving>
 
 /** How long leaving waits for its save. */
 const patienceMs = 1200
-const backupIntervalMs = 15_000
 
-/** However the page closes, its script is saved, discarded by the user, or offered back to them. */
-export function createLeaving(story: Story, saves: Saves, refusals: Refusals, backup: Backup) {
+/** However the page closes, its text is saved, discarded by the user, or kept on the device. */
+export function createLeaving(story: Story, copy: Copy, saves: Saves, refusals: Refusals) {
+  const page = usePage()
   const closePage = useClosePage()
   const isLeaving = ref(false)
-  let isDiscarded = false
-
-  function isDirty() {
-    const { script } = story
-    const isDressed = script.cover || script.openingMarkup || Object.keys(script.panelTheme).length
-    return hasText(script) || !!isDressed || (story.id !== undefined && story.isChanged())
-  }
-  const wouldLoseWork = () => !isDiscarded && isDirty() && story.isChanged()
+  /** The save on leaving, which may end after the page has closed. Resolves to its error. */
+  let save: Promise<unknown> | undefined
 
   function discard() {
-    isDiscarded = true
+    story.stored = fingerprintOf(story.script)
+    copy.update()
+  }
+  page.hooks.unsaved.push(() => !isLeaving.value && copy.isUnsaved())
+  page.hooks.discard.push(discard)
+
+  function discardAndClose() {
     refusals.clear()
+    discard()
     closePage()
   }
 
   const requestLeave = exclusive(isLeaving, async () => {
-    if (!isDirty()) return closePage()
+    if (!copy.hasContent()) return closePage()
     const isConfirmed = await ask({
       title: t('story.leaveTitle'),
       content: t('story.leaveTip'),
       cancelText: t('story.leaveStay'),
       confirmText: t('story.leaveGo'),
     })
-    if (!isConfirmed || !(await saves.confirmLanguage())) return
-    try {
-      const saved = saves.save({ ifChanged: true })
-      await withLoading(t('common.saving'), Promise.race([saved, promiseTimeout(patienceMs)]))
-      closePage()
-    } catch (error) {
-      if (refusals.show(error, { onLeaving: true })) return
-      if (await askToDiscard(failureText(error, t('story.saveFail')))) discard()
-    }
+    if (!isConfirmed) return
+    if (!(await requireLogin({ content: t('story.loginToSave') }))) return closePage()
+    if (!(await saves.confirmLanguage())) return
+
+    save = saves.save({ ifChanged: true }).then(
+      () => undefined,
+      (error: unknown) => error,
+    )
+    let error = await withLoading(t('common.saving'), Promise.race([save, promiseTimeout(patienceMs)]))
+    if (openConfirm.value || page !== topPage()) error = await save // the user is asked to renew the login
+    if (refusals.show(error, { onLeaving: true })) return
+    const isRefused = error instanceof ApiError && !!error.data && !error.isUnauthorized
+    if (!isRefused) return closePage() // what could not be sent stays on the device
+    // Only the button discards: back and a tap beside the card keep the script.
+    const answer = await askQuestion({
+      title: t('story.saveBlockedTitle'),
+      content: failureText(error, t('story.saveFail')),
+      cancelText: t('story.saveBlockedDiscard'),
+      confirmText: t('story.saveBlockedFix'),
+      maskClosable: true,
+    })
+    if (answer === 'cancel') discardAndClose()
   })
 
-  const updateBackup = () => (wouldLoseWork() ? backup.write() : backup.remove())
-  useIntervalFn(updateBackup, backupIntervalMs)
-  useAppEvent('app:hide', updateBackup)
-  useEventListener('pagehide', updateBackup)
-  watch(() => story.stored, updateBackup)
-  useEventListener('beforeunload', event => wouldLoseWork() && event.preventDefault())
+  onPageUnload(async () => {
+    copy.update()
+    if (!save || !copy.isUnsaved()) return
+    const error = await save
+    if (!error) return emitAppEvent('story:saved-late')
+    const key = story.key()
+    if (!findUnsavedStory(key)) return // discarded, or somebody else has signed in
+    const isWanted = await ask({
+      title: t('story.saveBlockedTitle'),
+      content: [
+        failureText(error, t('story.saveFail')),
+        t('story.unsavedTip', [story.script.title || t('story.untitled')]),
+      ].join('\n\n'),
+      cancelText: t('story.tileSheetLater'),
+      confirmText: t('story.unsavedResume'),
+    })
+    if (isWanted)
+      void openPage(
+        'pages/world/story/editor/index',
+        story.id === undefined ? { draft: key } : { id: story.id },
+      )
+  })
 
-  async function finishAfterUnload() {
-    const storedAtUnload = story.stored
-    const settled = saves.settled()
-    if (story.id !== undefined) trackLateSave(story.id, settled)
-    updateBackup()
-    const error = await settled
-    updateBackup()
-    if (story.stored !== storedAtUnload) emitAppEvent('story:saved-late')
-    // If somebody else has signed in, the backup waits for its author.
-    if (wouldLoseWork() && (!userStore.isLoggedIn() || belongsToUser(story.owner))) {
-      const { id, owner, engine, status, script } = story
-      await offerUnsavedStory({ id, owner, engine, status, script, error })
-      backup.remove()
-    }
-    backup.release()
-  }
-  onPageUnload(() => void finishAfterUnload())
-
-  return proxyRefs({ isLeaving, requestLeave, discard })
+  return { requestLeave, discardAndClose }
 }

@@ -1,16 +1,33 @@
 import { api } from '@/api'
+import type { Id } from '@/api/call'
 import type { StoryDraft } from '@/api/modules/story'
 import { languageName } from '@/features/story/languages'
-import { buildContent, fingerprintOf } from '@/features/story/script'
+import { fetchOwnStories, fetchOwnStory } from '@/features/story/own-stories'
+import { buildContent, fingerprintOf, normalize, type Script } from '@/features/story/script'
 import { t } from '@/texts'
+import { sendOnce } from '@/utils/async/write'
 import { ask } from '../dialogs'
 import type { Story } from '../story'
+import type { Copy } from './copy'
+import type { Refusals } from './refusals'
 
 export type Saves = ReturnType<typeof createSaves>
 
-/** Sends the script, one save at a time: a second one waits, and so uses the id that the first has got. */
-export function createSaves(story: Story, onSaved: () => void) {
-  let queue: Promise<unknown> = Promise.resolve()
+/** The saves of all editors, one after the other: one may outlast its editor. */
+let queue: Promise<unknown> = Promise.resolve()
+export const runningSave = () => queue
+
+/** The stored story that has this very text. */
+async function findStory(fingerprint: string): Promise<Id | undefined> {
+  const textOf = (content: unknown) => fingerprintOf(normalize(content))
+  const script = JSON.parse(fingerprint) as Script
+  for (const { id, title } of await fetchOwnStories()) {
+    const isLike = (title ?? '') === script.title
+    if (isLike && textOf((await fetchOwnStory(id)).content) === textOf(script)) return id
+  }
+}
+
+export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
   let confirmedLang: string | undefined
 
   const draft = (): StoryDraft => ({
@@ -19,13 +36,30 @@ export function createSaves(story: Story, onSaved: () => void) {
     engine: story.engine,
   })
 
+  const create = sendOnce({
+    send() {
+      story.sent = fingerprintOf(story.script)
+      return api.story.save(draft())
+    },
+    find: () => findStory(story.sent),
+  })
+
   async function send() {
-    if (!story.isReady) throw new Error('The stored story has not been loaded')
-    const sent = fingerprintOf(story.script)
-    story.id = (await api.story.save(draft())) ?? story.id
-    story.stored = sent
+    const isNew = story.id === undefined
+    if (isNew) {
+      const found = story.sent && (await findStory(story.sent).catch(() => undefined))
+      story.id = found || ((await create()) ?? undefined)
+      story.stored = story.sent
+      copy.update()
+    }
+    if (!isNew || story.isChanged()) {
+      const text = fingerprintOf(story.script)
+      await api.story.save(draft())
+      story.stored = text
+    }
     if (story.status !== 'published') story.status = 'draft'
-    onSaved()
+    copy.update()
+    refusals.clear()
   }
 
   return {
@@ -41,13 +75,8 @@ export function createSaves(story: Story, onSaved: () => void) {
     /** Saving takes a story out of its review; `ifChanged` avoids that when there is nothing new. */
     save({ ifChanged = false } = {}): Promise<void> {
       const result = queue.then(() => (ifChanged && !story.isChanged() ? undefined : send()))
-      queue = result.then(
-        () => undefined,
-        (error: unknown) => error,
-      )
+      queue = result.catch(() => {})
       return result
     },
-    /** Waits for all saves, and returns the error of the last one if it failed. */
-    settled: () => queue,
   }
 }

@@ -58,7 +58,6 @@ export function createIntro(play: Play) {
   }
 
   async function onCastTap(role: StoryRole) {
-    if (!casting.dolls.data && !casting.dolls.loading) void casting.dolls.load()
     const entryDoll = entryDollFor(role)
     if (!entryDoll) return casting.openPicker(role)
     await casting.cast(role, entryDoll)

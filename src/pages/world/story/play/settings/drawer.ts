@@ -1,4 +1,4 @@
-import { clamp } from '@vueuse/core'
+import { clamp, objectPick } from '@vueuse/core'
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import type {
@@ -15,7 +15,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
-import { readList } from '@/utils/format/values'
+import { isOn, readList } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import type { Play } from '../play'
 import type { Tiles } from '../turns/tiles'
@@ -81,7 +81,13 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
 
   async function savePref(patch: StoryPrefPatch, failedText = t('story.loadFail')): Promise<boolean> {
     try {
-      info.value.pref = (await api.story.savePref(patch)) ?? info.value.pref
+      const saved = (await api.story.savePref(patch)) ?? patch
+      // Only what was sent: a late response must not undo another change.
+      info.value.pref = {
+        ...info.value.pref,
+        ...objectPick(saved, Object.keys(patch) as (keyof typeof saved)[]),
+      }
+      if (loader.loading) void loader.load()
       return true
     } catch (error) {
       showFailure(error, failedText)
@@ -98,18 +104,16 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
 
   /** The value that is being saved. */
   const pendingSpending = ref<boolean>()
-  const spendsTiles = computed(() => pendingSpending.value ?? info.value.pref?.tileConsumeEnabled === true)
+  const spendsTiles = computed(() => pendingSpending.value ?? isOn(info.value.pref?.tileConsumeEnabled))
   const setSpendsTiles = exclusive(async (on: boolean) => {
     pendingSpending.value = on
-    const before = info.value.pref
-    const isSaved = await savePref({ tileConsumeEnabled: on ? 1 : 0 }, t('story.tileSaveFail'))
-    if (isSaved && info.value.pref === before) info.value.pref = { ...before, tileConsumeEnabled: on }
+    await savePref({ tileConsumeEnabled: on ? 1 : 0 }, t('story.tileSaveFail'))
     pendingSpending.value = undefined
   })
 
   const changePlay = exclusive(busy, async (request: () => Promise<StoryPlayState | null>) => {
     try {
-      play.applyState(await request())
+      play.applyState(await play.change(request))
       return true
     } catch (error) {
       showFailure(error, t('story.loadFail'))

@@ -37,6 +37,10 @@ export function findGeneratedMessage(before: StoryMessage[], after: StoryMessage
   )
 }
 
+/** Differs for two lists when a narration was added, rewritten or removed. */
+export const narrationsOf = (messages: StoryMessage[]): string =>
+  JSON.stringify(messages.flatMap(({ role, content }) => (role === 'user' ? [] : (content ?? ''))))
+
 /** Drops the hidden panels and those that repeat their last values. A list that loses nothing is returned itself. */
 export function withoutRepeatedPanels(
   items: NarrationItem[],

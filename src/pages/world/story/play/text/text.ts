@@ -16,6 +16,8 @@ import {
   type StoryMessageView,
 } from './messages'
 
+export type Text = ReturnType<typeof createText>
+
 const toItem = (para: NarrationParagraph): NarrationItem => ({ kind: 'para', para })
 
 /** Every card of the author's own text shows; a generated text may only use the kinds of cards that the author has. */
@@ -47,9 +49,10 @@ export function createText({ play, panels, turns }: { play: Play; panels: Panels
 
   const entries = computed(() => {
     const messages: (StoryMessage & { undelivered?: boolean })[] = [...play.messages]
-    if (turns.pendingTurn) messages.push({ role: 'user', ...turns.pendingTurn })
     // An undelivered turn is not part of the play, so the turn before it can still be edited.
-    const lastTurn = play.messages.findLastIndex(({ role }) => role === 'user')
+    const lastTurn = messages.findLast(({ role }) => role === 'user')
+    const { index: place = 0, ...pending } = turns.pendingTurn ?? {}
+    if (turns.pendingTurn) messages.splice(place, 0, { role: 'user', ...pending })
     let panelsBefore: ShownPanels = new Map()
 
     return messages.map((message, index): StoryMessageView => {
@@ -63,7 +66,7 @@ export function createText({ play, panels, turns }: { play: Play; panels: Panels
         role: isUser ? 'user' : 'narration',
         content,
         editable: !!message.editable,
-        canEdit: !isUser || index === lastTurn,
+        canEdit: !isUser || message === lastTurn,
         undelivered: message.undelivered,
         versionCount: message.versionCount ?? 1,
         versionIndex: message.versionIndex ?? 1,

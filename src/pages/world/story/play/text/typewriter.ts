@@ -1,6 +1,6 @@
 import { clamp } from '@vueuse/core'
 import { proxyRefs, ref } from 'vue'
-import { listCardBlocks } from '@/features/story/markup/grammar'
+import { splitAtMarkup } from '@/features/story/markup/grammar'
 import { useTimer } from '@/utils/async/timer'
 
 export type Typewriter = ReturnType<typeof createTypewriter>
@@ -16,17 +16,6 @@ function typeBaseDelay(length: number, speed: number): number {
 
 const pauseAfter = (step: string) => (/^[。！？!?…\n]$/.test(step) ? 3 : /^[，、；;：:,]$/.test(step) ? 2 : 1)
 
-/** One step for each character, but one for a whole card: its markup shows nothing until it is complete. */
-function stepsOf(text: string): string[] {
-  const steps: string[] = []
-  let end = 0
-  for (const { block, index } of listCardBlocks(text)) {
-    steps.push(...text.slice(end, index), block)
-    end = index + block.length
-  }
-  return [...steps, ...text.slice(end)]
-}
-
 /** Reveals one message. Only what reads `typed` is rendered again for a character. */
 export function createTypewriter(speed: () => number) {
   /** The key of the message that is being typed. */
@@ -40,7 +29,7 @@ export function createTypewriter(speed: () => number) {
   }
 
   function start(messageKey: string, text: string) {
-    const steps = stepsOf(text)
+    const steps = splitAtMarkup(text)
     const { length } = [...text]
     function type(index: number) {
       if (index >= steps.length - 1) return stop()

@@ -22,22 +22,40 @@ export function createComposer({ play, intro, turns, inspirations, tiles }: Modu
   const draft = ref('')
   const isFocused = ref(false)
   const careNotice = ref(false)
-  const canAdvance = computed(() => !turns.isResponding && !play.isStarting && !play.isFinished)
+  const canAdvance = computed(
+    () =>
+      !turns.isResponding &&
+      !play.isStarting &&
+      (play.state ? (play.state.status ?? 'playing') === 'playing' : play.castPending),
+  )
   const canSend = computed(() => canAdvance.value && !!draft.value.trim())
   const keyboardRaised = computed(() => isFocused.value || isKeyboardVisible.value)
   // A field that is disabled or removed loses the focus without an event.
   watch([() => turns.isResponding, () => play.state?.status], () => (isFocused.value = false))
 
+  /** A failed turn in the field, and the length of the play without it. It goes if the play turns out to have it. */
+  let returned = { text: '', length: 0 }
+  watch(
+    () => play.messages,
+    messages => {
+      const turn = messages.slice(returned.length).findLast(({ role }) => role === 'user')
+      if (turn && turn.content === returned.text && draft.value === returned.text) draft.value = ''
+    },
+  )
+
   async function advance(text: string) {
     if (!canAdvance.value) return
     if (draft.value.trim() === text) draft.value = ''
     inspirations.discard()
+    let isShown = false
     try {
-      await turns.advance(text)
+      isShown = await turns.advance(text)
     } catch (error) {
-      if (!draft.value.trim()) draft.value = text
       tiles.report(error, t('story.loadFail'), () => advance(text))
     }
+    if (isShown || draft.value.trim()) return
+    draft.value = text
+    returned = { text, length: play.messages.length }
   }
 
   async function send() {
@@ -59,7 +77,8 @@ export function createComposer({ play, intro, turns, inspirations, tiles }: Modu
     canSend,
     keyboardRaised,
     send,
-    chooseFork: advance,
+    advance,
+    canAdvance,
     pickInspiration,
   })
 }

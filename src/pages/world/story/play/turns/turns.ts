@@ -1,12 +1,13 @@
-import { computed, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { failureCode } from '@/api/http'
-import type { StoryPlayState } from '@/api/modules/story-reader'
+import { writingTimeout, type StoryPlayState } from '@/api/modules/story-reader'
 import { t } from '@/texts'
+import { sendOnce } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
 import type { Play } from '../play'
-import { findGeneratedMessage, messageKey } from '../text/messages'
+import { findGeneratedMessage, messageKey, narrationsOf } from '../text/messages'
 import type { Scroll } from '../text/scroll'
 import type { Typewriter } from '../text/typewriter'
 import type { Tiles } from './tiles'
@@ -17,7 +18,7 @@ const undeliveredCode = 55004
 
 interface Modules {
   play: Play
-  typewriter: Pick<Typewriter, 'key' | 'start'>
+  typewriter: Pick<Typewriter, 'key' | 'start' | 'stop'>
   scroll: Pick<Scroll, 'scrollToEnd'>
   tiles: Tiles
 }
@@ -25,12 +26,33 @@ interface Modules {
 /** The requests that move the story on. Only one runs at a time, and none while a narration is being typed. */
 export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
   const advancing = ref(false)
-  /** The user's turn, shown before the service has it. */
-  const pendingTurn = shallowRef<{ content: string; undelivered?: boolean }>()
+  /** The user's turn, shown at its place among the messages before the service has it. */
+  const pendingTurn = shallowRef<{ content: string; index: number; undelivered?: boolean }>()
   const isResponding = computed(() => advancing.value || !!typewriter.key)
   const forkOptions = computed(() => {
     const isAnswered = pendingTurn.value && !pendingTurn.value.undelivered
     return play.state?.fork?.active && !isAnswered ? readList(play.state.fork.options) : []
+  })
+
+  // What is being typed may be gone from a newer state, and the composer waits for it.
+  watch(() => play.state, typewriter.stop, { flush: 'sync' })
+
+  /** When the last request was sent, and what was shown then. */
+  let last = { time: 0, narrations: '' }
+
+  /** A lost narration that turns up is shown instead of sending the next request. */
+  const write = sendOnce({
+    send(request: () => Promise<StoryPlayState | null>) {
+      last = { time: Date.now(), narrations: narrationsOf(play.messages) }
+      return request()
+    },
+    async find() {
+      const state = await api.story.playState(play.playId)
+      const shown = narrationsOf(play.messages)
+      if (state && narrationsOf(readList(state.messages)) !== shown) return state
+      if (shown === last.narrations && Date.now() < last.time + writingTimeout)
+        throw new Error('The service may still be writing')
+    },
   })
 
   /** Shows the state that `request` returns and types its new narration. Rejects as the request does. */
@@ -39,15 +61,15 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
     advancing.value = true
     scroll.scrollToEnd()
     try {
-      const state = await request()
+      const state = await play.change(() => write(request))
       if (!state) throw new Error('The response has no play')
       const messages = readList(state.messages)
       const index = findGeneratedMessage(before, messages)
-      // Started before the state is shown, so that the whole text never flashes.
-      if (messages[index]?.content)
-        typewriter.start(messageKey(messages[index], index), messages[index].content)
       pendingTurn.value = undefined
       play.applyState(state)
+      // In the same step, so that the whole text never flashes.
+      if (messages[index]?.content)
+        typewriter.start(messageKey(messages[index], index), messages[index].content)
     } finally {
       advancing.value = false
     }
@@ -65,15 +87,22 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
     }
   }
 
-  /** Rejects when the turn failed and is no longer shown. */
-  async function advance(userInput: string) {
-    pendingTurn.value = { content: userInput }
+  /** Whether the turn is shown now, perhaps as undelivered. Rejects as the request does. */
+  async function advance(userInput: string): Promise<boolean> {
+    const turn = { content: userInput, index: play.messages.length }
+    let isSent = false
+    pendingTurn.value = turn
     try {
-      await generate(() => api.story.advance({ playId: Number(play.playId), userInput }))
+      await generate(() => {
+        isSent = true
+        return api.story.advance({ playId: Number(play.playId), userInput })
+      })
+      return isSent || play.messages.findLast(({ role }) => role === 'user')?.content === userInput
     } catch (error) {
       const isHeldBack = failureCode(error) === undeliveredCode
-      pendingTurn.value = isHeldBack ? { content: userInput, undelivered: true } : undefined
+      pendingTurn.value = isHeldBack ? { ...turn, undelivered: true } : undefined
       if (!isHeldBack) throw error
+      return true
     }
   }
 
@@ -95,7 +124,7 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
       const versions = readList(await api.story.messageVersions(messageId))
       const shown = versions.findIndex(({ current }) => current)
       const target = versions[Math.max(0, shown) + delta]
-      if (target) play.applyState(await api.story.pickMessageVersion(target.id))
+      if (target) play.applyState(await play.change(() => api.story.pickMessageVersion(target.id)))
     } catch (error) {
       tiles.report(error, t('story.loadFail'))
     } finally {

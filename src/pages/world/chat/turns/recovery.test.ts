@@ -1,0 +1,107 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { FakeSocket } from '@/features/conversation/fake-socket'
+import type { Chat } from '../chat'
+import { settledCard } from '../plus/plus-card-text'
+import { useTestChat } from '../test-chat'
+
+const stage = useTestChat()
+const { replies, sent } = stage
+let chat: Chat
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+/** Lines such as "me: hi" and "doll: A", as the service has stored them at each request; the last one repeats. */
+function store(...histories: string[][]) {
+  replies['1/sessions'] = [{ code: 0, data: [{ sessionId: 's1' }] }]
+  replies['chat-history/s1'] = histories.map(lines => ({
+    code: 0,
+    data: lines.map((line, id) => ({
+      id,
+      chatType: line.startsWith('me') ? 1 : 2,
+      content: line.split(': ')[1],
+    })),
+  }))
+}
+const shown = () =>
+  chat.list.messages.map(({ role, text, wireText, pending, isError }) =>
+    pending ? '…' : `${role === 'me' ? 'me' : 'doll'}: ${isError ? 'failed' : text || wireText}`,
+  )
+const say = (text: string) => FakeSocket.last.say({ type: 'tts', state: 'sentence_start', text })
+
+beforeEach(() => {
+  chat = stage.chat
+  // The same words as in the turn that fails.
+  chat.list.pushMessage({ role: 'me', type: 'text', text: 'hi' })
+  chat.list.pushMessage({ role: 'assistant', type: 'text', text: 'A' })
+})
+const before = ['me: hi', 'doll: A']
+const answered = [...before, 'me: hi', 'doll: B.C.']
+
+async function loseConnection() {
+  FakeSocket.last.break()
+  expect(shown().at(-1)).not.toContain('failed')
+  await wait(1200)
+  FakeSocket.last.greet()
+  await wait(0)
+}
+
+test.each<[string, string[][], string]>([
+  ['has the reply', [answered], 'doll: B.C.'],
+  ['gets the reply later', [[...before, 'me: hi'], [...before, 'me: hi'], answered], 'doll: B.C.'],
+  ['has only the message', [[...before, 'me: hi']], 'doll: failed'],
+  ['lacks the message', [before], 'doll: failed'],
+])('after a reconnect the service %s', async (_, histories, expected) => {
+  store(...histories)
+  chat.textTurn.say('hi')
+  await loseConnection()
+  await wait(14_000)
+  expect(shown()).toEqual([...before, 'me: hi', expected])
+})
+
+test('a reply that was cut off is completed', async () => {
+  store(answered)
+  chat.textTurn.say('hi')
+  FakeSocket.last.say({ type: 'tts', state: 'start' })
+  say('B.')
+  await loseConnection()
+  expect(shown()).toEqual(answered)
+})
+
+test.each([
+  ['sends a text again that the service lacks', 'text', before, 'sent'],
+  ['sends a card again that the service lacks', 'card', before, 'sent'],
+  ['asks for another reply to a text that has arrived', 'text', [...before, 'me: hi'], 'regenerated'],
+  ['shows a reply that has come meanwhile', 'text', answered, 'shown'],
+] as const)('retry %s', async (_, type, stored, expected) => {
+  replies['chat/regenerate'] = [{ code: 0, data: { text: 'D' } }]
+  const card = type === 'card' ? settledCard({ kind: 'vow', title: 'x', desc: 'y', emoji: '' }) : undefined
+  chat.list.pushMessage({ role: 'me', type, text: card ? '' : 'hi', wireText: 'hi', card })
+  chat.textTurn.sendText('hi')
+  chat.textTurn.failPendingTurn('busy')
+  const texts = () => FakeSocket.last.sent.filter(({ text }) => text).length
+  const sentBefore = texts()
+  store([...stored])
+  void chat.latestTurn.retry()
+  expect(shown().at(-1)).toBe('…')
+  await wait(0)
+  expect({
+    texts: texts() - sentBefore,
+    regenerated: sent.filter(({ path }) => path === 'chat/regenerate').length,
+    reply: shown().at(-1),
+  }).toEqual(
+    {
+      sent: { texts: 1, regenerated: 0, reply: '…' },
+      regenerated: { texts: 0, regenerated: 1, reply: 'doll: D' },
+      shown: { texts: 0, regenerated: 0, reply: 'doll: B.C.' },
+    }[expected],
+  )
+})
+
+test('a failed reply to a recalled message is not retried', async () => {
+  chat.textTurn.say('oops')
+  chat.textTurn.failPendingTurn('')
+  const [message, reply] = chat.list.messages.slice(-2)
+  expect(chat.latestTurn.retryable).toBe(reply)
+  await chat.latestTurn.recallCurrentMessage(message)
+  expect([chat.latestTurn.retryable, chat.latestTurn.refreshable]).toEqual([undefined, undefined])
+})
