@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { loadRoute, topPage } from '@/shell/pages'
 import { ignoreLoadFailure } from '@/shell/quiet-load'
 import { isRoute, type Route } from '@/shell/routes'
+import { idleDollUrl } from '@/utils/media/images'
 
 /** The pages that each page may open, found by the build (scripts/build/page-links.ts). */
 let links: Partial<Record<Route, string[]>> | undefined
@@ -41,12 +42,22 @@ async function preload() {
   }
 }
 
+/** What empty and failed pages show. The browser keeps a picture as long as something refers to it, also offline. */
+const pictures: HTMLImageElement[] = []
+
+function keepPictures() {
+  if (!pictures.length && mayUseNetwork())
+    for (const src of ['/static/empty/niche.svg', idleDollUrl()])
+      pictures.push(Object.assign(new Image(), { src }))
+}
+
 /** While the app is idle, loads the code and texts of the pages that the top page may open, one at a time. */
 export function startPreloading() {
   watch(
     topPage,
     (_page, _before, onCleanup) => {
-      const timer = setTimeout(preload, 600) // after the slide and the page's own requests
+      // After the slide and the page's own requests.
+      const timer = setTimeout(() => void preload().then(keepPictures), 600)
       onCleanup(() => clearTimeout(timer))
     },
     { immediate: true },

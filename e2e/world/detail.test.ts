@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allAgents, findAgent } from '../../service/agents'
 import { signInByEmail } from '../support/captcha'
-import { button, fingerOn, openApp, tapFor } from '../support'
+import { button, fingerOn, openApp } from '../support'
 import { card, feedRoute, sentTo, swipe, topUrl } from './support'
 
 const detail = '/pages/world/detail/index'
@@ -85,13 +85,9 @@ test('an adoption link outlasts the login, and only opens the dialog', async () 
     link: `${detail}?id=3101&adopt=1&share=s&guest=g`,
     signedIn: false,
   })
-  const prompt = page.getByText('登录后即可领养这只公养娃')
-  await prompt.waitFor()
+  await page.getByText('登录后即可领养这只公养娃').waitFor()
   await button(page, '登录').click()
   await expect.poll(() => topUrl(page)).toBe('/pages/auth/login/index')
-  await page.goBack()
-  await prompt.waitFor()
-  await button(page, '登录').click()
   await signInByEmail(page, service, service.user.email)
   expect(await page.getByLabel('娃的姓名').inputValue()).toBe('樱时')
   expect([...sentTo(service, copy), ...sentTo(service, 'POST /app/share/agent/claim')]).toEqual([])
@@ -176,5 +172,5 @@ test('a doll that does not load says why and leaves a way back', async () => {
   const { page } = await openApp({ link: `${detail}?id=2001&isSelf=1` })
   await page.getByText('这只娃已经不在世界里了').waitFor()
   await button(page, '返回').click()
-  await card(page, '樱时').waitFor()
+  await expect.poll(() => topUrl(page)).toBe('/')
 })

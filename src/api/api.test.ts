@@ -25,7 +25,7 @@ const fakePage = (route: Route) => ({ route, record: routeTable[route], hooks: {
 const closeTopPage = () => shell.pages.pop()!.hooks.unload.forEach(run => run())
 vi.mock('@/shell/pages', () => ({
   pageStack: {
-    find: (test: (page: FakePage) => boolean) => shell.pages.find(test),
+    findLast: (test: (page: FakePage) => boolean) => shell.pages.findLast(test),
     some: (test: (page: FakePage) => boolean) => shell.pages.some(test),
   },
   topPage: () => shell.pages.at(-1),

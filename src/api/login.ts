@@ -20,7 +20,7 @@ const isSignedIn = () => userStore.isLoggedIn() && !userStore.state.isExpired
 
 /** Resolves when the open login page has closed: to true when a user is signed in. */
 async function loginClosed(): Promise<boolean> {
-  const hooks = pageStack.find(({ route }) => route === loginRoute)?.hooks
+  const hooks = pageStack.findLast(({ route }) => route === loginRoute)?.hooks
   if (hooks) await new Promise<void>(resolve => addHook(hooks.unload, resolve))
   return isSignedIn()
 }

@@ -70,7 +70,7 @@ test.each<[string, () => Promise<unknown>, string[], string[]]>([
     async () => {
       for (const n of [1, 2]) await shell.openPage(...chat(n))
       log.length = 0
-      await shell.returnBelow(shell.pageStack[2], page => nameOf(page) === 'home')
+      await shell.returnBelow(shell.pageStack[2], page => (nameOf(page) === 'home' ? 'renew' : 'keep'))
     },
     ['home', '1'],
     ['home unload', '2 hide', '2 unload', '1 show'],

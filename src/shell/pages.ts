@@ -338,15 +338,17 @@ export const relaunchPage = (...target: PageTarget) => relaunch(pageUrl(...targe
 export const restartAt = (...target: PageTarget) =>
   enqueue(() => changeStack(0, [createPage(pageUrl(...target))], 'none'))
 
-/** Returns to the page below this one. The pages for which `isRenewed` is true load anew. */
-export const returnBelow = (page: Page, isRenewed: (page: Page) => boolean = () => false) =>
+/** Returns to the page below this one. Of the pages there, `fate` tells which stay, load anew or close. */
+export const returnBelow = (page: Page, fate: (page: Page) => 'keep' | 'renew' | 'close') =>
   enqueue(async () => {
-    const index = pageStack.indexOf(page)
-    if (index < 1) return false
-    const below = pageStack.slice(0, index)
-    pageStack.splice(0, index, ...below.map(page => (isRenewed(page) ? createPage(storedUrlOf(page)) : page)))
-    for (const closed of below.reverse()) if (!pageStack.includes(closed)) runHooks(closed.hooks.unload)
-    return changeStack(index, [], 'pop')
+    const below = pageStack.slice(0, pageStack.indexOf(page))
+    const left = below.flatMap(other =>
+      fate(other) === 'keep' ? other : fate(other) === 'renew' ? createPage(storedUrlOf(other)) : [],
+    )
+    if (!left.length) return false
+    pageStack.splice(0, below.length, ...left)
+    for (const closed of below.reverse()) if (!left.includes(closed)) runHooks(closed.hooks.unload)
+    return changeStack(left.length, [], 'pop')
   })
 
 /** Closes the pages below the top one. */

@@ -76,7 +76,7 @@ export async function completeSignIn(
 }
 
 const loginRoute = 'pages/auth/login/index'
-const openLoginPage = () => pageStack.find(({ route }) => route === loginRoute)
+const openLoginPage = () => pageStack.findLast(({ route }) => route === loginRoute)
 
 /** Leads from a new account or password to the login page. */
 export async function continueToSignIn() {
@@ -87,7 +87,10 @@ export async function continueToSignIn() {
 /** Returns to the page from which the login was opened, else opens the `redirect` page or the home page. */
 export async function leaveSignIn(redirect = '') {
   const login = openLoginPage()
-  const isRenewed = (page: Page) => isFirstLogin && !isAwaitingLogin(page) && !holdsUnsavedWork(page)
-  if (!redirect && login && (await returnBelow(login, isRenewed))) return
+  const fateOf = (page: Page) => {
+    if (page.route === loginRoute) return 'close'
+    return isFirstLogin && !isAwaitingLogin(page) && !holdsUnsavedWork(page) ? 'renew' : 'keep'
+  }
+  if (!redirect && login && (await returnBelow(login, fateOf))) return
   if (!redirect || !(await openPageUrl(redirect, { relaunch: true }))) await relaunchPage(entryRoute)
 }

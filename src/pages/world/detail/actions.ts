@@ -43,6 +43,7 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
     isOfferingLogin = true
     wantsToAdopt = await offerLogin({ content: t('world.loginToAdopt') })
     isOfferingLogin = false
+    if (wantsToAdopt) void openAdoptIntent()
   }
 
   async function goTrialChat() {

@@ -1,0 +1,85 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { allAgents } from '../../service/agents'
+import { bodiesOf, button, dialog, openApp, topPage, waitForPage } from '../support'
+
+const form = 'pages/world/vault/item-form/index'
+const nameField = (page: Page) => topPage(page).getByRole('textbox').first()
+const openPages = (page: Page) => page.evaluate(() => history.state.pages)
+
+test('neither the tab bar of another page nor back closes unsaved work without a question', async () => {
+  const { page, go } = await openApp({ route: `/${form}` })
+  await nameField(page).fill('小月的裙子')
+  await go('/pages/world/index/index')
+  await waitForPage(page, 'pages/world/index/index')
+  await button(topPage(page), '娃屋').click()
+  await button(dialog(page, '还有内容没有保存'), '继续编辑').click()
+  await page.goBack()
+  await waitForPage(page, form)
+  await page.goBack()
+  await button(dialog(page, '还有内容没有保存'), '继续编辑').click()
+  expect(await nameField(page).inputValue()).toBe('小月的裙子')
+
+  await page.reload()
+  await expect.poll(() => nameField(page).inputValue()).toBe('小月的裙子')
+  await page.goBack()
+  await button(dialog(page, '还有内容没有保存'), '放弃').click()
+  await waitForPage(page, 'pages/home/index/index')
+  await go(`/${form}`)
+  await waitForPage(page, form)
+  expect(await nameField(page).inputValue()).toBe('')
+})
+
+test('back does not leave a page while it saves', async () => {
+  const { page, service } = await openApp({ route: `/${form}` })
+  await nameField(page).fill('小月的裙子')
+  service.next('POST /vault/items', { delay: 2000 })
+  await button(topPage(page), '保存').click()
+  await page.getByText('保存中').waitFor()
+  await page.goBack()
+  await page.keyboard.press('Escape')
+  await waitForPage(page, form)
+  await waitForPage(page, 'pages/home/index/index')
+  expect(bodiesOf(service, 'POST /vault/items')).toHaveLength(1)
+})
+
+test('a question shows only on the page that asked it', async () => {
+  const { page, go } = await openApp({ route: `/${form}` })
+  await nameField(page).fill('小月的裙子')
+  await page.goBack()
+  await dialog(page, '还有内容没有保存').waitFor()
+  await go('/pages/help/index')
+  await waitForPage(page, 'pages/help/index')
+  await dialog(page, '还有内容没有保存').waitFor({ state: 'detached' })
+  await page.goBack()
+  await button(dialog(page, '还有内容没有保存'), '继续编辑').click()
+  await waitForPage(page, form)
+})
+
+test('a record that is open already comes back instead of opening twice', async () => {
+  const chat = '/pages/world/chat/index?agentId=2001'
+  const { page, go, followLink } = await openApp({ route: chat })
+  await go('/pages/help/index')
+  await waitForPage(page, 'pages/help/index')
+  await followLink(chat)
+  await waitForPage(page, 'pages/world/chat/index')
+  await expect.poll(() => openPages(page)).toEqual(['/', chat])
+})
+
+test('the next day, the page on screen shows what has changed', async () => {
+  const { page, service } = await openApp()
+  await page.getByText('1 / 5').waitFor()
+  await page.evaluate(() => {
+    const show = (hidden: boolean) => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+    show(true)
+    const now = Date.now
+    Date.now = () => now() + 86_400_000
+    Object.assign(window, { comeBack: () => show(false) })
+  })
+  allAgents(service).splice(0, 1)
+  await page.evaluate(() => (window as unknown as { comeBack(): void }).comeBack())
+  await page.getByText('1 / 4').waitFor()
+})
