@@ -7,10 +7,11 @@ import type { Plugin } from 'postcss'
 export const cutTextPlugin = (): Plugin => ({
   postcssPlugin: 'cut-text',
   Once(root) {
-    root.walkDecls('text-overflow', ({ parent }) => {
-      parent?.prepend(
-        { prop: 'unicode-bidi', value: 'plaintext' },
-        { prop: 'text-align', value: '-webkit-match-parent' },
+    root.walkDecls('text-overflow', declaration => {
+      // First in the rule, whose own alignment wins.
+      declaration.parent!.prepend(
+        declaration.clone({ prop: 'unicode-bidi', value: 'plaintext' }),
+        declaration.clone({ prop: 'text-align', value: '-webkit-match-parent' }),
       )
     })
   },

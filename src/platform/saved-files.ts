@@ -1,7 +1,6 @@
 /** The app's private file area: files that outlast a restart, named by a path that fits into the local storage. */
 import { randomId } from './random'
 
-const databaseName = 'quenvale-files'
 const storeName = 'files'
 
 /** Bytes instead of a Blob, which WebKit refuses to store in private browsing. */
@@ -12,7 +11,7 @@ interface SavedFile {
 
 function openDatabase(): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
-    const request = indexedDB.open(databaseName, 1)
+    const request = indexedDB.open('quenvale-files', 1)
     request.onupgradeneeded = () => request.result.createObjectStore(storeName)
     request.onsuccess = () => resolve(request.result)
     request.onerror = () => reject(request.error)
@@ -54,4 +53,4 @@ export const removeSavedFile = (path: string): Promise<void> =>
   transact('readwrite', store => store.delete(path))
 
 /** For a change of the user. */
-export const removeAllSavedFiles = () => void globalThis.indexedDB?.deleteDatabase(databaseName)
+export const removeAllSavedFiles = (): Promise<void> => transact('readwrite', store => store.clear())

@@ -119,7 +119,7 @@ function clearAuth() {
   if (state.token) {
     userCount.value++
     for (const key of accountKeys) removeStorage(key)
-    removeAllSavedFiles()
+    removeAllSavedFiles().catch(() => {})
   }
   state.token = ''
   state.isExpired = false

@@ -83,8 +83,11 @@ export function createItemSubmission(query: PageQuery<'diyVudPage/avatar/item-su
       form,
       emptyForm,
       fetchMine: api.createVud.getMyItemSubmissions,
-      problem: () =>
-        commitLink() ?? (form.value.links.length ? undefined : t('avatarSelect.itemSubmitSourceEmpty')),
+      problem() {
+        // The field may still offer a link from the clipboard that is in the list.
+        if (form.value.links.includes(extractUrl(form.value.linkDraft ?? ''))) form.value.linkDraft = null
+        return commitLink() ?? (form.value.links.length ? undefined : t('avatarSelect.itemSubmitSourceEmpty'))
+      },
       toSubmission,
       send: api.createVud.submitItemEntry,
     }),
