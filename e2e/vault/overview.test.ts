@@ -147,6 +147,44 @@ test('a failed load can be retried, a pull reloads, and only nearby pictures are
   await expect.poll(async () => (await card(page, '新名字').boundingBox())!.y).toBeGreaterThan(0)
 })
 
+test('the cards wait for no details, which load once, and a change shows at once', async () => {
+  let release = () => {}
+  const { page, service } = await openVault('overview/index', {
+    async prepare(page, service) {
+      vaultOf(service).items = Array.from({ length: 40 }, (_, n) => ({
+        id: n + 1,
+        name: `裙${n + 1}`,
+        status: 'own',
+        makeup: [{ fullFen: 100 }],
+      }))
+      release = await holdRequests(page, '**/vault/items/*')
+    },
+  })
+  const detailCount = () => bodiesOf(service, 'GET /vault/items/{id}').length
+  await card(page, '裙1').waitFor()
+  await button(page, '显示金额').click()
+  await button(page, '待付 —').waitFor()
+  expect(detailCount()).toBe(0)
+  release()
+  await topPage(page).getByText('¥40', { exact: true }).waitFor()
+  expect(detailCount()).toBe(40)
+
+  await button(card(page, '裙1'), '裙1').click()
+  await button(topPage(page), '更多').click()
+  await page.route('**/vault/items', route =>
+    route.request().method() === 'GET' ? undefined : route.continue(),
+  )
+  await page.getByRole('menuitem', { name: '删除' }).click()
+  await button(page.getByRole('dialog'), '删除').click()
+  await card(page, '裙2').waitFor()
+  expect(await card(page, '裙1').count()).toBe(0)
+  await button(page, '新增娃物').click()
+  await page.getByRole('textbox', { name: '名称' }).fill('新裙')
+  await button(page, '保存').click()
+  await card(page, '新裙').waitFor()
+  expect(detailCount()).toBe(41) // the item page's own
+})
+
 test('the poster works without a link, and carries its QR code once the link has arrived', async () => {
   const { page, service } = await openVault('overview/index')
   const sheet = dialog(page, '分享娃柜')

@@ -1,9 +1,12 @@
-/** What a change of filter and a scrolled frame cost in a small vault and in a very large one. */
+/** When a small vault and a very large one show their cards, and what a change of filter and a scrolled frame cost. */
 import type { Page } from 'playwright-core'
 import { launchBrowser, openAppIn } from '../../e2e/support/app'
 import { samplePhoto } from '../../service/vault/pictures'
 import { vaultOf, type StoredItem } from '../../service/vault/store'
-import { median, slowDown } from './support'
+import { median, slowDown, whenPainted } from './support'
+
+/** Of every request, in ms. */
+const latency = 100
 
 const itemAt = (index: number): StoredItem => ({
   id: index + 1,
@@ -43,14 +46,20 @@ const costsOf = (page: Page, kind: 'filter' | 'scroll', steps: number) =>
 
 async function measure(length: number) {
   const browser = await launchBrowser()
-  const { page, service, close } = await openAppIn(browser, {
-    route: '/pages/world/vault/overview/index',
+  const { page, service, go, close } = await openAppIn(browser, {
     storage: { dollVaultIntroSeenV1: '1' },
     async prepare(page, service) {
       vaultOf(service).items = Array.from({ length }, (_, index) => itemAt(index))
       await slowDown(page)
     },
   })
+  await page.waitForLoadState('networkidle')
+  const network = await page.context().newCDPSession(page)
+  const conditions = { offline: false, latency, downloadThroughput: -1, uploadThroughput: -1 }
+  await network.send('Network.emulateNetworkConditions', conditions)
+  const start = await page.evaluate(() => performance.now())
+  await go('/pages/world/vault/overview/index')
+  const shown = await page.evaluate(whenPainted, '.item-card')
   await page.getByRole('article').locator('img').first().waitFor({ timeout: 120_000 })
   await page.getByRole('button', { name: '筛选' }).click()
   const signed = service.log.flatMap(({ route, body }) =>
@@ -63,6 +72,7 @@ async function measure(length: number) {
   await browser.close()
   return {
     items: length,
+    'cards shown': `${(shown! - start).toFixed(0)} ms`,
     'change of filter': `${median(filtered).toFixed(0)} ms`,
     'scrolled frame, mean': `${(scrolled.reduce((sum, cost) => sum + cost) / scrolled.length).toFixed(1)} ms`,
     'pictures signed at first': signed.length,

@@ -117,9 +117,6 @@ test.each([
 })
 
 test.each([
-  [200, { code: 0, data: 1 }, 'returned'],
-  [200, { code: 'success' }, 'returned'],
-  [200, { free: 1 }, 'returned'],
   [200, 'plain text', 'fallback'],
   [200, '', 'fallback'],
   [200, '{"code":0,"da', 'fallback'],
@@ -130,8 +127,38 @@ test.each([
   [502, '<html>', 'fallback'],
 ])('status %d with %j ends as "%s"', async (status, body, end) => {
   response = { status, body }
-  const result = await apiRequest('GET', '/x').catch(error => failureText(error, 'fallback'))
-  expect(result).toEqual(end === 'returned' ? body : end)
+  expect(await apiRequest('GET', '/x').catch(error => failureText(error, 'fallback'))).toBe(end)
+})
+
+const matchCode = { code: 'K7', data: 1 }
+test.each([
+  [{ code: 0, data: 1 }, 1],
+  [{ code: 'success' }, undefined],
+  [{ code: 0, msg: 'success' }, undefined],
+  [{ code: 0, data: { code: 0, data: 1 } }, 1],
+  [{ code: 0, data: matchCode }, matchCode],
+  [{ url: 'x' }, { url: 'x' }],
+  [
+    { code: 0, url: 'x' },
+    { code: 0, url: 'x' },
+  ],
+  [['a'], ['a']],
+])('the data of %j is %j', async (body, data) => {
+  response = { body }
+  expect((await apiRequest('GET', '/x')).data).toEqual(data)
+})
+
+test.each([
+  [['a'], ['a'], undefined],
+  [{ list: ['a'], total: '5' }, ['a'], 5],
+  [{ list: null, records: ['a', null] }, ['a'], undefined],
+  [null, [], undefined],
+  ['a', [], undefined],
+  [{ list: 'a', total: {} }, [], 0],
+])('the list in %j is %j of %s', async (data, list, total) => {
+  response = { body: { code: 0, data } }
+  expect((await api.agent.getAgentList()).data).toEqual(list)
+  expect((await api.message.getList()).data).toMatchObject({ list, total })
 })
 
 test('no response is an error with status 0', async () => {
@@ -312,8 +339,8 @@ test.each<[request: string, call: () => Promise<unknown>, body?: unknown]>([
   ['GET /wacal/month', () => api.wacal.month()],
   [
     'PUT /app/pin',
-    () => api.pin.set({ bizType: 'home_agent', bizId: 5, pinned: true }),
-    { bizType: 'home_agent', bizId: '5', pinned: true },
+    () => api.pin.set({ bizType: 'home_agent', bizId: 5 }),
+    { bizType: 'home_agent', bizId: '5', pinned: false },
   ],
   [
     'POST /app/foster/share',
@@ -337,7 +364,7 @@ test('calls that unwrap the envelope', async () => {
     pop: 'p',
     data: { text: 'hi', bleEnabled: 1, shopXhsUrl: 'x', other: 1 },
   }
-  expect(await api.story.engines()).toMatchObject({ text: 'hi' })
+  expect(await api.story.detail(5)).toMatchObject({ text: 'hi' })
   expect(await api.vault.transcribeFormAudio(file)).toBe('hi')
   expect(await api.deviceProvisioning.getProvisioningConfig()).toEqual({ bleEnabled: true })
   expect(await api.device.getMindAccessLinks()).toMatchObject({ shopXhsUrl: 'x', socialXhsUrl: '' })

@@ -15,18 +15,24 @@ export type Flag = boolean | number | string
 
 /** One page of a long list, and the query that asks for it. Pages count from 1. */
 export interface Page<Item> {
-  total: number
   list: Item[]
+  /** The length of the whole list, if the service counts it. */
+  total?: number
 }
 export interface PageQuery {
   page?: number
   limit?: number
 }
 
-/** A chat's history comes as a bare list or inside a page. */
-export type Rows<Row> = Row[] | (Partial<Page<Row>> & { records?: Row[] }) | null
-export const toRows = <Row>({ data }: { data: Rows<Row> }): Row[] =>
-  Array.isArray(data) ? data : (data?.list ?? data?.records ?? [])
+/** The forms in which the service sends a list: bare, or in a page with its rows under either name. */
+export type Listed<Item> = Item[] | (Partial<Page<Item>> & { records?: Item[] }) | null | undefined
+
+/** The one reader of these forms. Anything else is an empty list, and an empty row is left out. */
+export function readPage<Item>(data: Listed<Item>): Page<Item> {
+  const page = Array.isArray(data) ? { list: data } : { ...data }
+  const list = ([page.list, page.records].find(Array.isArray) ?? []).filter(row => row != null)
+  return { ...page, list, total: page.total == null ? undefined : Number(page.total) || 0 }
+}
 
 /**
  * Exists for the type checker only: what travels over the wire for a call. `routes.ts` collects it from the
@@ -63,11 +69,11 @@ interface DefineCall<Result, Reply, Sent> {
 }
 
 const defineCall =
-  (options?: ApiRequestOptions) =>
+  (options?: ApiRequestOptions, convert: (reply: Envelope<never>) => unknown = reply => reply) =>
   (route: string, toRecord = (...args: unknown[]) => args[0]) =>
   async (...args: unknown[]): Promise<unknown> => {
     const { method, path, rest } = resolveRoute(route, args)
-    return apiRequest(method, path, toRecord(...rest) as object, options)
+    return convert(await apiRequest(method, path, toRecord(...rest) as object, options))
   }
 
 /**
@@ -77,6 +83,20 @@ const defineCall =
  */
 export const call = <Reply = unknown, Sent extends object = object>(options?: ApiRequestOptions) =>
   defineCall(options) as DefineCall<Envelope<Reply>, Reply, Sent>
+
+/** A `call` for a short list, `listCall<Note>()('GET /notes')`, whose `data` is always an array. */
+export const listCall = <Item, Sent extends object = object>(options?: ApiRequestOptions) =>
+  defineCall(options, (reply: Envelope<Listed<Item>>) => ({
+    ...reply,
+    data: readPage(reply.data).list,
+  })) as DefineCall<Envelope<Item[]>, Listed<Item>, Sent>
+
+/** A `call` for one page of a long list; `Fields` stand beside its rows. */
+export const pageCall = <Item, Sent extends object = PageQuery, Fields = object>() =>
+  defineCall(undefined, (reply: Envelope<Listed<Item>>) => ({
+    ...reply,
+    data: readPage(reply.data),
+  })) as DefineCall<Envelope<Page<Item> & Fields>, Page<Item> & Fields, Sent>
 
 /** Defines a call that returns a file. */
 export const download = defineCall({

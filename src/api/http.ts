@@ -155,6 +155,22 @@ export function sendForm(
 /** What the service sends is a JSON record; a text, or nothing, comes from a gateway or was cut off. */
 const asEnvelope = (body: unknown) => (body && typeof body === 'object' ? (body as Envelope) : undefined)
 
+/**
+ * Gives every reply the one form `{ code, msg, data }`. The service also sends
+ * - the data without an envelope: a list, or a record with more than `code` and `msg` in it;
+ * - one envelope inside another. Only the number 0 as its code marks the inner one, because a record may have a `code`
+ *   of its own.
+ */
+function openEnvelope(reply: Envelope): Envelope {
+  if (Array.isArray(reply)) return { data: reply }
+  if ('data' in reply) {
+    const inner = asEnvelope(reply.data)
+    return inner?.code === 0 && 'data' in inner ? inner : reply
+  }
+  const isData = Object.keys(reply).some(key => key !== 'code' && key !== 'msg')
+  return isData ? { ...(reply as Envelope), data: reply } : reply
+}
+
 export const toApiError = (status: number, body: unknown) =>
   new ApiError(status, asEnvelope(body), asEnvelope(body)?.msg || '请求失败')
 
@@ -183,7 +199,7 @@ async function attempt({ method, path, send, isSuccess, options }: Exchange, tok
   }
   const { status, body } = response
   const envelope = asEnvelope(body)
-  if (envelope && isSuccess(envelope, status)) return envelope
+  if (envelope && isSuccess(envelope, status)) return openEnvelope(envelope)
   if (envelope)
     console.warn(`[api] ${method} ${path} refused`, options?.secretResponse ? envelope.code : envelope)
   const error = toApiError(status, body)

@@ -7,6 +7,7 @@ import { confirmClosingAll, restartAt } from '@/shell/pages'
 
 export interface UserInfo {
   id?: string | number
+  /** In place of `id`, in some replies; the store sets `id`. */
   userId?: string | number
   username?: string
   nickname?: string
@@ -90,7 +91,8 @@ function setToken(stored: unknown) {
   if (state.token) writeStorage('hasLoggedInBefore', true)
 }
 
-function setUserInfo(userInfo: UserInfo) {
+function setUserInfo(record: UserInfo) {
+  const userInfo = { ...record, id: record.id ?? record.userId }
   state.userInfo = userInfo
   state.isSuperAdmin = userInfo.superAdmin === 1
   writeStorage('userInfo', userInfo)
@@ -151,12 +153,11 @@ export const userStore = {
   isLoggedIn: () => state.token !== '',
   /** Whether this is the signed-in user's id, which the service sends as a number or a text. */
   isSelf: (userId?: string | number | null) =>
-    state.token !== '' && !!userId && String(userId) === String(state.userInfo.id ?? state.userInfo.userId),
+    state.token !== '' && !!userId && String(userId) === String(state.userInfo.id),
   /** Changes when a user signs out, and when somebody else signs in after a login has expired. */
   userCount: () => userCount.value,
   /** The user's part of per-user storage keys. */
-  storageId: (signedOut = 'guest') =>
-    String(state.userInfo.id ?? state.userInfo.userId ?? state.userInfo.username ?? signedOut),
+  storageId: (signedOut = 'guest') => String(state.userInfo.id ?? state.userInfo.username ?? signedOut),
   setToken,
   setUserInfo,
   setPubConfig,

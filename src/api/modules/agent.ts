@@ -3,13 +3,12 @@ import { localeStore } from '@/store/locale'
 import {
   call,
   customCall,
+  listCall,
   mapResult,
   omitEmpty,
   segment,
   upload,
-  toRows,
   uploadImage,
-  type Rows,
   type Flag,
   type Id,
   type LocalFile,
@@ -311,7 +310,7 @@ const slowUpload = { timeout: 300_000 }
 const withProgress = (file: LocalFile, onProgress?: OnProgress) => ({ file, onProgress })
 
 export const agent = {
-  getAgentList: call<AgentRecord[] | null>()('GET /agent/list'),
+  getAgentList: listCall<AgentRecord>()('GET /agent/list'),
   getAgentQuota: call<Partial<AgentQuota> | null>()('GET /agent/quota'),
   generateWelcomeWord: call<string | null>()(
     'GET /agent/{agentId}/welcome',
@@ -350,7 +349,7 @@ export const agent = {
     }),
   ),
 
-  getEyePresets: call<EyePreset[] | null>()('GET /agent/eye-presets', (category?: string) =>
+  getEyePresets: listCall<EyePreset>()('GET /agent/eye-presets', (category?: string) =>
     omitEmpty({ category }),
   ),
   getEyeAnimOptions: call<{ assets?: EyeAnimAsset[] | null } | null>()('GET /agent/eye-anim/options'),
@@ -377,16 +376,16 @@ export const agent = {
   ),
 
   getAgentSessions: mapResult(
-    call<Rows<ChatHistorySession>, PageQuery>()('GET /agent/{agentId}/sessions'),
-    toRows<ChatHistorySession>,
+    listCall<ChatHistorySession, PageQuery>()('GET /agent/{agentId}/sessions'),
+    ({ data }) => data,
   ),
   searchAgentChatHistory: mapResult(
-    call<Rows<ChatSearchHit>, PageQuery & { keyword: string }>()('GET /agent/{agentId}/chat-search'),
-    toRows<ChatSearchHit>,
+    listCall<ChatSearchHit, PageQuery & { keyword: string }>()('GET /agent/{agentId}/chat-search'),
+    ({ data }) => data,
   ),
   getAgentChatHistory: mapResult(
-    call<Rows<ChatHistoryRecord>>()('GET /agent/{agentId}/chat-history/{sessionId}'),
-    toRows<ChatHistoryRecord>,
+    listCall<ChatHistoryRecord>()('GET /agent/{agentId}/chat-history/{sessionId}'),
+    ({ data }) => data,
   ),
   /** Returns a play token for `playUrl`. */
   getAudioId: call<string>()('POST /agent/audio/{audioId}'),
@@ -394,7 +393,7 @@ export const agent = {
     'GET /agent/play/{token}',
     (token: string) => `${apiBaseUrl}/agent/play/${segment(token)}`,
   ),
-  getAgentAudioList: call<{ name?: string; key?: Id }[] | null>()('GET /agent/agentAudio/{agentId}'),
+  getAgentAudioList: listCall<{ name?: string; key?: Id }>()('GET /agent/agentAudio/{agentId}'),
   previewChatHistory: upload<FoundConversation[] | null>(slowUpload)(
     'POST /agent/{agentId}/chat-history/import/preview',
     withProgress,

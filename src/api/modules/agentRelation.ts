@@ -1,4 +1,4 @@
-import { call, type Flag, type Id } from '../call'
+import { call, listCall, type Flag, type Id } from '../call'
 
 /** A doll among the candidates or in a graph. The service has several names for most fields. */
 export interface RelationAgentRecord {
@@ -39,7 +39,7 @@ export interface RelationGraphPayload {
 }
 
 export const agentRelation = {
-  getCandidates: call<RelationAgentRecord[] | null, { keyword?: string; limit?: number }>()(
+  getCandidates: listCall<RelationAgentRecord, { keyword?: string; limit?: number }>()(
     'GET /agent/relation/candidates',
   ),
   getGraph: call<RelationGraph | null>()('GET /agent/relation/{agentId}'),

@@ -1,4 +1,4 @@
-import { call, upload, type Flag, type Id, type LocalFile } from '../call'
+import { call, listCall, upload, type Flag, type Id, type LocalFile } from '../call'
 
 export interface BaseModelRecord {
   /** The id of the group of parts that fit this model. */
@@ -117,12 +117,12 @@ export type SavedDraft = Id | (SavedIds & { data?: SavedIds }) | null
 
 /** The calls of the 3D editor; part of `api.createVud`. */
 export const avatarCalls = {
-  getComponentsHomeList: call<BaseModelRecord[] | null>()('POST /bjd/components/home/list'),
-  getComponentsFisrtEditPage: call<AvatarComponentRecord[] | null, { id: string }>()(
+  getComponentsHomeList: listCall<BaseModelRecord>()('POST /bjd/components/home/list'),
+  getComponentsFisrtEditPage: listCall<AvatarComponentRecord, { id: string }>()(
     'POST /bjd/components/fisrt/editPage',
   ),
-  getComponentsList: call<AvatarComponentRecord[] | null, ComponentQuery>()('POST /bjd/components/list'),
-  getDrafts: call<AvatarDraftRecord[] | { list?: AvatarDraftRecord[] } | null>()('GET /bjd/drafts'),
+  getComponentsList: listCall<AvatarComponentRecord, ComponentQuery>()('POST /bjd/components/list'),
+  getDrafts: listCall<AvatarDraftRecord>()('GET /bjd/drafts'),
   getDraftDetail: call<AvatarDraftRecord | null>()('GET /bjd/drafts/{draftId}'),
   /** Unlike `user.uploadImg`, it leaves a response without a path to the caller. */
   uploadPicture: upload<string | null>()('POST /user/image', (file: LocalFile) => ({ file })),

@@ -1,4 +1,4 @@
-import { call, type Id, type Page, type PageQuery } from '../call'
+import { call, listCall, pageCall, type Id, type PageQuery } from '../call'
 
 /** Yuan, as a number or as its digits. */
 export type Price = number | string | null
@@ -144,19 +144,19 @@ type ListQuery = CatalogueFilters & PageQuery
 
 /** The calls of `createVud` for plans and goods. Reading needs no login. */
 export const catalogueCalls = {
-  getPlans: call<Page<PlanRecord> | null, ListQuery>()('POST /bjd/plans'),
-  getPlanScales: call<string[] | null>()('GET /bjd/plans/scales'),
+  getPlans: pageCall<PlanRecord, ListQuery>()('POST /bjd/plans'),
+  getPlanScales: listCall<string>()('GET /bjd/plans/scales'),
   getPlanDetail: call<PlanRecord | null>()('GET /bjd/plans/detail/{planId}'),
-  getPlanUpdates: call<Page<PlanUpdateRecord> | null, PageQuery>()('GET /bjd/plans/{planId}/updates'),
+  getPlanUpdates: pageCall<PlanUpdateRecord>()('GET /bjd/plans/{planId}/updates'),
   submitPlanFeedback: call<void, PlanFeedback>()('POST /bjd/plans/feedback'),
   submitPlanEntry: call<void, PlanEntrySubmission>()('POST /bjd/plans/submission'),
-  getMyPlanSubmissions: call<EntrySubmissionRecord[] | null>()('GET /bjd/plans/submission/mine'),
+  getMyPlanSubmissions: listCall<EntrySubmissionRecord>()('GET /bjd/plans/submission/mine'),
 
-  getItems: call<Page<GoodsItemRecord> | null, ListQuery>()('POST /bjd/items'),
-  getItemCategories: call<{ code: string; label: string }[] | null>()('GET /bjd/items/categories'),
-  getItemScales: call<string[] | null>()('GET /bjd/items/scales'),
+  getItems: pageCall<GoodsItemRecord, ListQuery>()('POST /bjd/items'),
+  getItemCategories: listCall<{ code: string; label: string }>()('GET /bjd/items/categories'),
+  getItemScales: listCall<string>()('GET /bjd/items/scales'),
   getItemDetail: call<GoodsItemRecord | null>()('GET /bjd/items/detail/{itemId}'),
   toggleItemFavorite: call<void, { type: 'WATCH'; on: boolean }>()('POST /bjd/items/{itemId}/favorite'),
   submitItemEntry: call<void, ItemEntrySubmission>()('POST /bjd/items/submission'),
-  getMyItemSubmissions: call<EntrySubmissionRecord[] | null>()('GET /bjd/items/submission/mine'),
+  getMyItemSubmissions: listCall<EntrySubmissionRecord>()('GET /bjd/items/submission/mine'),
 }

@@ -1,4 +1,4 @@
-import { call, type Id, type Page, type PageQuery } from '../call'
+import { call, pageCall, type Id, type PageQuery } from '../call'
 
 export interface CommentTarget {
   targetType: 'AGENT' | 'STORY' | 'PLAN' | 'ITEM'
@@ -34,10 +34,10 @@ export interface CommentRecord {
 export const comment = {
   access: call<CommentAccess | null>()('GET /app/comment/access'),
   /** `total` counts root comments, `commentCount` their replies too. */
-  list: call<Page<CommentRecord> & { commentCount: number }, CommentTarget & PageQuery>()(
+  list: pageCall<CommentRecord, CommentTarget & PageQuery, { commentCount: number }>()(
     'GET /app/comment/list',
   ),
-  replies: call<Page<CommentRecord>, { rootId: string } & PageQuery>()('GET /app/comment/replies'),
+  replies: pageCall<CommentRecord, { rootId: string } & PageQuery>()('GET /app/comment/replies'),
   /** False when the user has reported it before. */
   report: call<boolean, { id: string; reason: string }>()('POST /app/comment/report'),
   save: call<CommentRecord, CommentTarget & { content: string; replyToId?: string }>()('POST /app/comment'),

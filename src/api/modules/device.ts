@@ -1,4 +1,4 @@
-import { call, mapResult, omitEmpty, type Id } from '../call'
+import { call, listCall, mapResult, omitEmpty, type Id } from '../call'
 
 export interface BoundDevice {
   id: string
@@ -24,7 +24,7 @@ export type MindAccessLinks = typeof links
 const strict = true
 
 export const device = {
-  getAgentBindDevices: call<BoundDevice[] | null>({ strict })('GET /device/bind/{agentId}'),
+  getAgentBindDevices: listCall<BoundDevice>({ strict })('GET /device/bind/{agentId}'),
   bindDevice: call<void>({ strict })('POST /device/bind/{agentId}/{code}'),
   unbindDevice: call<void>({ strict })('POST /device/unbind', (deviceId: Id) => ({ deviceId })),
   updateDeviceInfo: call<void, DeviceChange>({ strict })('PUT /device/update/{deviceId}'),

@@ -1,7 +1,7 @@
-import { call } from '../call'
+import { listCall } from '../call'
 
 export const dict = {
-  getDictDataByType: call<{ key: string; name: string }[] | null>({ strict: true })(
+  getDictDataByType: listCall<{ key: string; name: string }>({ strict: true })(
     'GET /admin/dict/data/type/{dictType}',
   ),
 }

@@ -1,4 +1,4 @@
-import { call, type Flag, type Id } from '../call'
+import { call, listCall, type Flag, type Id } from '../call'
 
 export interface FosterShareRequest {
   agentId: Id
@@ -49,7 +49,7 @@ export const foster = {
       chatMessageIds: chatMessageIds.filter(Boolean).map(String),
     }),
   ),
-  list: call<FosterEntry[] | null>()('GET /app/foster/list/{agentId}'),
+  list: listCall<FosterEntry>()('GET /app/foster/list/{agentId}'),
   cancel: call<void>()('POST /app/foster/cancel', (fosterId: Id) => ({ fosterId })),
   shareInfo: call<FosterShareInfo | null>({ noAuth: true })('GET /app/foster/share/info/{shareCode}'),
   bind: call<{ agentId?: Id } | null>()('POST /app/foster/bind', (shareCode: string) => ({ shareCode })),

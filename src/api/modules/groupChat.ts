@@ -1,14 +1,13 @@
 import {
   call,
+  listCall,
   mapResult,
   omitEmpty,
-  toRows,
   upload,
   type Flag,
   type Id,
   type LocalFile,
   type PageQuery,
-  type Rows,
 } from '../call'
 
 /** The audio format of the replies; `replyMode` "text" asks for no audio. */
@@ -64,7 +63,7 @@ export const groupChat = {
       ...omitEmpty({ roomName }),
     }),
   ),
-  getRooms: call<GroupRoom[] | null>()('GET /app/group-chat/rooms'),
+  getRooms: listCall<GroupRoom>()('GET /app/group-chat/rooms'),
   getRoom: call<GroupRoom | null>()('GET /app/group-chat/rooms/{roomId}'),
   updateRoomBackground: call<Pick<GroupRoom, 'chatBackgroundUrl'> | null>()(
     'PUT /app/group-chat/rooms/{roomId}/chat-background',
@@ -79,8 +78,8 @@ export const groupChat = {
     (roomId: Id) => ({ roomId }),
   ),
   getMessages: mapResult(
-    call<Rows<GroupHistoryItem>, PageQuery>()('GET /app/group-chat/sessions/{sessionId}/messages'),
-    toRows,
+    listCall<GroupHistoryItem, PageQuery>()('GET /app/group-chat/sessions/{sessionId}/messages'),
+    ({ data }) => data,
   ),
   sendText: call<GroupTurnResult | null>({ timeout: 60_000 })(
     'POST /app/group-chat/sessions/{sessionId}/text',

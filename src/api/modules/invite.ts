@@ -1,4 +1,4 @@
-import { call, type Flag, type Page } from '../call'
+import { call, listCall, pageCall, type Flag } from '../call'
 
 export interface InviteRewardTier {
   /** The number of valid invitations that it takes. */
@@ -51,10 +51,10 @@ export interface InviteRecord {
 
 export const invite = {
   getInfo: call<InviteInfo | null>()('GET /invite/info'),
-  getRecords: call<Page<InviteRecord> | null>()(
-    'GET /invite/records',
-    (page: number = 1, limit: number = 20) => ({ page, limit }),
-  ),
-  getRewards: call<InviteReward[] | null>()('GET /invite/rewards'),
+  getRecords: pageCall<InviteRecord>()('GET /invite/records', (page: number = 1, limit: number = 20) => ({
+    page,
+    limit,
+  })),
+  getRewards: listCall<InviteReward>()('GET /invite/rewards'),
   fillCode: call<void>()('POST /invite/fillCode', (inviteCode: string) => ({ inviteCode })),
 }

@@ -1,4 +1,4 @@
-import { call, type Flag } from '../call'
+import { call, listCall, type Flag } from '../call'
 import type { WalletChannel, WechatPrepay } from './soundReproduction'
 
 /** The daily quota of free characters. */
@@ -57,7 +57,7 @@ export interface MemberOrder {
 }
 
 export const member = {
-  getPlans: call<MemberPlan[] | null>()('GET /member/plans'),
+  getPlans: listCall<MemberPlan>()('GET /member/plans'),
   getInfo: call<MemberInfo | null>()('GET /member/info'),
   createOrder: call<MemberOrder>()(
     'POST /member/orders',

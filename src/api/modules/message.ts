@@ -1,4 +1,4 @@
-import { call, type Id, type Page, type PageQuery } from '../call'
+import { call, pageCall, type Id, type PageQuery } from '../call'
 import type { DollPictures } from './agent'
 
 /** One entry of the user's message list. Where fields are alternatives, the first present one counts. */
@@ -48,7 +48,7 @@ interface MessageQuery extends PageQuery {
 }
 
 export const message = {
-  getList: call<Partial<Page<UserMessage>> | null, MessageQuery>()('GET /user/messages'),
+  getList: pageCall<UserMessage, MessageQuery>()('GET /user/messages'),
   getUnreadCount: call<number>()('GET /user/messages/unread-count'),
   markRead: call<void>()('PUT /user/messages/{id}/read'),
   markAllRead: call<void>()('PUT /user/messages/read-all'),

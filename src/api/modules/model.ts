@@ -1,4 +1,4 @@
-import { call, omitEmpty, type Flag, type Id } from '../call'
+import { call, listCall, omitEmpty, type Flag, type Id } from '../call'
 
 /** What models and voices have in common. The fields in snake case are older names. */
 interface Listed {
@@ -27,7 +27,7 @@ export interface VoiceRecord extends Listed {
 }
 
 export const model = {
-  getModelNames: call<ModelRecord[] | null>()(
+  getModelNames: listCall<ModelRecord>()(
     'GET /models/names',
     (modelType: string, modelName?: string, includePlusOnly?: boolean) => ({
       modelType,
@@ -35,7 +35,7 @@ export const model = {
       includePlusOnly,
     }),
   ),
-  getModelVoices: call<VoiceRecord[] | null>()(
+  getModelVoices: listCall<VoiceRecord>()(
     'GET /models/{modelId}/voices',
     (voiceName: string = '', includePlusOnly?: boolean) => ({
       voiceName,

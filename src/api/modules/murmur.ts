@@ -1,4 +1,4 @@
-import { call, type Id, type Page, type PageQuery } from '../call'
+import { call, listCall, pageCall, type Id, type Page, type PageQuery } from '../call'
 import type { DollPictures } from './agent'
 
 export interface MurmurComment {
@@ -66,15 +66,14 @@ export interface MurmurCommentDraft {
 /** The service runs a model for these calls. */
 const written = { timeout: 180_000 }
 
-type PostPage = Partial<Page<MurmurPost>> | null
-
 export const murmur = {
   /** Only false switches the feed off. */
   feedAccess: call<boolean | null>()('GET /app/murmur/feed-access'),
-  feed: call<PostPage, PageQuery>()('GET /app/murmur/feed'),
-  agentTimeline: call<{ card?: MurmurTimelineCard; page?: PostPage } | null, PageQuery>()(
-    'GET /app/murmur/agent/{agentId}',
-  ),
+  feed: pageCall<MurmurPost>()('GET /app/murmur/feed'),
+  agentTimeline: call<
+    { card?: MurmurTimelineCard; page?: Partial<Page<MurmurPost>> | null } | null,
+    PageQuery
+  >()('GET /app/murmur/agent/{agentId}'),
   /** Likes or unlikes, and returns the state afterwards. */
   like: call<Pick<MurmurPost, 'liked' | 'likeCount'> | null>()('POST /app/murmur/like', (murmurId: Id) => ({
     murmurId,
@@ -88,7 +87,7 @@ export const murmur = {
     (commentId: Id) => ({ commentId }),
   ),
   /** The newest version first. */
-  replyHistory: call<ReplyVersion[] | null>()('GET /app/murmur/comment/reply/history', (commentId: Id) => ({
+  replyHistory: listCall<ReplyVersion>()('GET /app/murmur/comment/reply/history', (commentId: Id) => ({
     commentId,
   })),
   selectReply: call<MurmurComment | null>()('POST /app/murmur/comment/reply/select', (replyId: Id) => ({

@@ -1,4 +1,4 @@
-import { call, type Id } from '../call'
+import { call, listCall, type Id } from '../call'
 
 export interface QuizQuestion {
   /** Unique in the whole bank. */
@@ -32,7 +32,7 @@ export interface QuizDraft {
 }
 
 export const personaQuiz = {
-  questions: call<QuizGroup[] | null>()('GET /app/persona-quiz/questions'),
+  questions: listCall<QuizGroup>()('GET /app/persona-quiz/questions'),
   getDraft: call<QuizDraft | null>()('GET /app/persona-quiz/draft', (agentId: Id) => ({ agentId })),
   saveDraft: call<void, QuizDraft & { agentId: Id }>()('POST /app/persona-quiz/draft'),
   clearDraft: call()('DELETE /app/persona-quiz/draft', (agentId: Id) => ({ agentId })),

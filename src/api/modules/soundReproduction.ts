@@ -2,13 +2,13 @@ import { apiBaseUrl } from '@/config'
 import {
   call,
   download,
+  listCall,
+  pageCall,
   transcribe,
   upload,
   uploadImage,
   type Id,
   type LocalFile,
-  type Page,
-  type PageQuery,
 } from '../call'
 import { readAccessToken, withQuery } from '../http'
 import type { GeneratedText } from './agent'
@@ -103,7 +103,7 @@ export type WechatPrepay = { orderId?: string } & Partial<
 export type PayOrderStatus = 'SUCCESS' | 'FAIL' | 'CLOSED' | 'PAY_AMOUNT_MISMATCH' | (string & {})
 
 export const soundReproduction = {
-  getUserVoice: call<Partial<Page<VoiceSlot>> | null, PageQuery>()('GET /userVoice'),
+  getUserVoice: pageCall<VoiceSlot>()('GET /userVoice'),
   postuserVoiceName: call<void, { id: Id; name: string }>()('POST /userVoice/name'),
   /** Contains the token: never log it. */
   voiceUrl: (objectPath: string) =>
@@ -143,7 +143,7 @@ export const soundReproduction = {
   transcribeDesignAudio: transcribe('POST /userVoice/design/transcribe'),
   confirmVoiceDesign: call<void, { id: Id; voiceId: string }>()('POST /userVoice/design/confirm'),
 
-  getMixVoices: call<MixVoice[] | null>()('GET /userVoice/mix/voices'),
+  getMixVoices: listCall<MixVoice>()('GET /userVoice/mix/voices'),
   getMixLimit: call<number>()('GET /userVoice/mix/limit'),
   getMixSaveSlotLimit: call<number>()('GET /userVoice/mix/save-slot/limit'),
   mixPreview: call<{ previewUrl?: string } | null, MixPayload & { previewText: string }>()(
@@ -151,7 +151,7 @@ export const soundReproduction = {
   ),
   saveMix: call<void, MixPayload>()('POST /userVoice/mix'),
 
-  getUserVoiceSong: call<Partial<Page<DollSong>> | null, PageQuery>()('GET /userVoice/song'),
+  getUserVoiceSong: pageCall<DollSong>()('GET /userVoice/song'),
   songUpload: upload<string>()(
     'POST /userVoice/song/upload',
     (file: LocalFile, song: { songName: string; ttsModelId: Id; ttsVoiceId: Id }) => ({ file, fields: song }),

@@ -1,4 +1,14 @@
-import { call, customCall, omitEmpty, segment, type Flag, type Id, type Page, type PageQuery } from '../call'
+import {
+  call,
+  customCall,
+  listCall,
+  omitEmpty,
+  pageCall,
+  segment,
+  type Flag,
+  type Id,
+  type PageQuery,
+} from '../call'
 import { apiRequest, withQuery } from '../http'
 import type { PanelAsset } from './story-script'
 
@@ -279,9 +289,7 @@ export const readerCalls = {
   library: call<{ recommended?: RecommendedStory[] | null } | null, { agentId?: Id }>()(
     'GET /app/story/reader/library',
   ),
-  myPlays: call<Partial<Page<StoryPlaySummary>> | null, PageQuery & { agentId?: Id }>()(
-    'GET /app/story/reader/plays',
-  ),
+  myPlays: pageCall<StoryPlaySummary, PageQuery & { agentId?: Id }>()('GET /app/story/reader/plays'),
   deletePlay: call<void>()('DELETE /app/story/reader/play/{playId}'),
   readerDetail: call<StoryReaderDetail | null>()(
     'GET /app/story/reader/detail/{storyId}',
@@ -304,12 +312,12 @@ export const readerCalls = {
 
   advance: play<{ playId: number; userInput: string }>(writing)('POST /app/story/reader/advance'),
   fastForward: play(writing)('POST /app/story/reader/fast-forward/{playId}'),
-  inspire: call<Inspiration[] | null>(writing)('GET /app/story/reader/inspire/{playId}'),
-  inspirePre: call<Inspiration[] | null>(writing)('GET /app/story/reader/inspire/pre/{storyId}'),
+  inspire: listCall<Inspiration>(writing)('GET /app/story/reader/inspire/{playId}'),
+  inspirePre: listCall<Inspiration>(writing)('GET /app/story/reader/inspire/pre/{storyId}'),
   regenerateMessage: play(writing)('POST /app/story/reader/message/{messageId}/regenerate'),
   deleteMessage: play()('POST /app/story/reader/message/{messageId}/delete'),
   editMessage: play<{ messageId: Id; content: string }>(writing)('POST /app/story/reader/message/edit'),
-  messageVersions: call<{ id: Id; current?: boolean }[] | null>()(
+  messageVersions: listCall<{ id: Id; current?: boolean }>()(
     'GET /app/story/reader/message/{messageId}/versions',
   ),
   pickMessageVersion: play()('POST /app/story/reader/message/{versionId}/pick'),
@@ -333,7 +341,7 @@ export const readerCalls = {
   regexToggle: call<string[] | null, { playId: Id; regexId: string; enabled: boolean }>()(
     'POST /app/story/reader/regex/toggle',
   ),
-  storyHistory: call<StoryHistoryEntry[] | null>()('GET /app/story/reader/history', (storyId: Id) => ({
+  storyHistory: listCall<StoryHistoryEntry>()('GET /app/story/reader/history', (storyId: Id) => ({
     storyId,
   })),
   endChapter: play()('POST /app/story/reader/end-chapter/{playId}'),

@@ -1,4 +1,14 @@
-import { call, mapResult, upload, uploadImage, type Id, type LocalFile, type PageQuery } from '../call'
+import {
+  call,
+  listCall,
+  mapResult,
+  pageCall,
+  upload,
+  uploadImage,
+  type Id,
+  type LocalFile,
+  type PageQuery,
+} from '../call'
 import type { Envelope } from '../http'
 import { draftingCalls } from './story-drafting'
 import { readerCalls } from './story-reader'
@@ -33,13 +43,6 @@ export interface StoryListEntry extends CommentCounts {
   authorAvatarUrl?: string | null
 }
 
-/** The rows stand under either name. */
-export interface StoryListPage {
-  list?: StoryListEntry[] | null
-  records?: StoryListEntry[] | null
-  total?: number
-}
-
 interface StoryFeedQuery extends PageQuery {
   scope: string
   authorUserId?: string
@@ -66,17 +69,17 @@ export const story = {
   })),
 
   ...payloads({
-    assets: call<PanelAsset[] | null>()('GET /app/story/{storyId}/assets'),
-    engines: call<StoryEngine[] | null>()('GET /app/story/engines'),
+    assets: listCall<PanelAsset>()('GET /app/story/{storyId}/assets'),
+    engines: listCall<StoryEngine>()('GET /app/story/engines'),
     ...draftingCalls,
-    mine: call<StoryListPage | null, PageQuery>()('GET /app/story/mine'),
+    mine: pageCall<StoryListEntry>()('GET /app/story/mine'),
     detail: call<StoryDocument | null>()('GET /app/story/{storyId}'),
     save: call<Id | null, StoryDraft>()('POST /app/story/save'),
-    lint: call<StoryLintIssue[] | null, StoryDraft>()('POST /app/story/lint'),
+    lint: listCall<StoryLintIssue, StoryDraft>()('POST /app/story/lint'),
     publish: call<void>()('POST /app/story/{storyId}/publish'),
     unpublish: call<void>()('POST /app/story/{storyId}/unpublish'),
     remove: call<void>()('DELETE /app/story/{storyId}'),
-    feed: call<StoryListPage | null, StoryFeedQuery>()('GET /app/story/reader/feed'),
+    feed: pageCall<StoryListEntry, StoryFeedQuery>()('GET /app/story/reader/feed'),
     ...readerCalls,
   }),
 }

@@ -1,5 +1,5 @@
 import type { PubConfig, UserInfo } from '@/store/user'
-import { call, download, uploadImage } from '../call'
+import { call, download, listCall, uploadImage } from '../call'
 import { apiRequest } from '../http'
 
 export interface CaptchaChallenge {
@@ -166,7 +166,7 @@ export const user = {
   wechatLogin: call(signedOut)('POST /wechat/login'),
   oauthLogin: call<OauthLoginReply | null, OauthCredentials>(signedOut)('POST /user/oauth/login'),
   oauthBind: call<LoginRecord, OauthBindRequest>(signedOut)('POST /user/oauth/bind'),
-  oauthBindings: call<OauthBinding[] | null>()('GET /user/oauth/bindings'),
+  oauthBindings: listCall<OauthBinding>()('GET /user/oauth/bindings'),
   oauthBindThird: call<void, OauthCredentials>()('POST /user/oauth/bindThird'),
   captchaSmsSend: call<void, CodeRequest & { captchaData: CaptchaResult }>(signedOut)(
     'POST /user/captchaSmsSend',

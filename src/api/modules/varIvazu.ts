@@ -1,4 +1,4 @@
-import { call, type Flag, type Id, type Page, type PageQuery } from '../call'
+import { call, listCall, pageCall, type Flag, type Id, type PageQuery } from '../call'
 
 /** The account fields serve only to judge the nickname: see `resolveDisplayNickname`. */
 type Named = Partial<Record<'nickname' | 'username' | 'mobile' | 'phone' | 'account', string | null>>
@@ -92,18 +92,18 @@ interface RelationChange {
   flag: '0' | '1'
 }
 
-const relationList = call<Page<RelationListItem> | null, PageQuery>()
+const relationList = pageCall<RelationListItem>()
 
 export const varIvazu = {
-  getwordList: call<Partial<Page<WorldDollCard>> | null, WorldQuery>()('GET /agent/word'),
-  getTag: call<string[]>({ noAuth: true })('GET /agent/word/tag/top10'),
+  getwordList: pageCall<WorldDollCard, WorldQuery>()('GET /agent/word'),
+  getTag: listCall<string>({ noAuth: true })('GET /agent/word/tag/top10'),
   /** "1" asks to become shared; "0" recalls the doll or withdraws that request. */
   publishStatus: call<void, { publishStatus: '0' | '1'; tags: string[] }>()(
     'PUT /agent/publishStatus/{agentId}',
   ),
   agentInfo: call<AgentInfo | null>()('GET /agent/word/agentInfo/{agentId}'),
   createVud: call<Id | null, { agentName?: string }>()('POST /agent/word/copy/{agentId}'),
-  getUserWordList: call<Page<PublicDollItem> | null, PageQuery>()('GET /agent/word/userAgent/{userId}'),
+  getUserWordList: pageCall<PublicDollItem>()('GET /agent/word/userAgent/{userId}'),
   userInfo: call<WorldUserProfile | null>()('GET /agent/word/userInfo/{userId}'),
   userFollow: call<void, RelationChange>()('POST /agent/word/follow'),
   followingList: relationList('GET /agent/word/followList/{userId}'),

@@ -1,4 +1,4 @@
-import { call, transcribe, uploadImage, type Id } from '../call'
+import { call, listCall, transcribe, uploadImage, type Id } from '../call'
 
 /** Every field may be missing or null in a reply. */
 type Loose<Fields> = { [Name in keyof Fields]?: Fields[Name] | null }
@@ -135,8 +135,8 @@ export interface SmartFillResult {
 
 export const vault = {
   overview: call()('GET /vault/overview'),
-  items: call<VaultItemRecord[] | null>()('GET /vault/items'),
-  todo: call<VaultItemRecord[] | null>()('GET /vault/items/todo'),
+  items: listCall<VaultItemRecord>()('GET /vault/items'),
+  todo: listCall<VaultItemRecord>()('GET /vault/items/todo'),
   item: call<VaultItemRecord | null>()('GET /vault/items/{id}'),
   createItem: call<Id, VaultItemPayload>()('POST /vault/items'),
   updateItem: call<void, VaultItemPayload>()('PUT /vault/items/{id}'),
@@ -153,15 +153,15 @@ export const vault = {
   ),
   transcribeFormAudio: transcribe('POST /vault/form/transcribe'),
 
-  dolls: call<VaultDollRecord[] | null>()('GET /vault/dolls'),
+  dolls: listCall<VaultDollRecord>()('GET /vault/dolls'),
   createDoll: call()('POST /vault/dolls'),
   updateDoll: call()('PUT /vault/dolls/{id}'),
-  categories: call<(Loose<VaultCategory> & { id: Id })[] | null>()('GET /vault/categories'),
+  categories: listCall<Loose<VaultCategory> & { id: Id }>()('GET /vault/categories'),
   createCategory: call<void, CategoryPayload>()('POST /vault/categories'),
   updateCategory: call<void, CategoryPayload>()('PUT /vault/categories/{id}'),
   deleteCategory: call<void>()('DELETE /vault/categories/{id}'),
 
-  watchlist: call<WatchRecord[] | null>()('GET /vault/watchlist'),
+  watchlist: listCall<WatchRecord>()('GET /vault/watchlist'),
   watchByPlan: call<WatchRecord | null>()('GET /vault/watchlist/plan/{planId}'),
   createWatch: call<Id, WatchPayload>()('POST /vault/watchlist'),
   updateWatch: call<void, WatchPayload>()('PUT /vault/watchlist/{id}'),
@@ -172,7 +172,7 @@ export const vault = {
     paths,
   })),
   uploadImage: uploadImage('POST /vault/upload', (itemId?: Id) => ({ itemId })),
-  covers: call<VaultCoverRecord[] | null>()('GET /vault/covers'),
+  covers: listCall<VaultCoverRecord>()('GET /vault/covers'),
   /** No doll means the whole vault; no image takes the cover away. */
   setCover: call<void>()(
     'PUT /vault/cover',

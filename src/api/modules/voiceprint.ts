@@ -1,4 +1,4 @@
-import { call } from '../call'
+import { call, listCall } from '../call'
 
 /** A named speaker whom a doll recognises by one of the user's voice messages. */
 export interface VoiceprintRecord {
@@ -25,9 +25,9 @@ export interface VoiceSample {
 const strict = true
 
 export const voiceprint = {
-  getVoicePrintList: call<ListedVoiceprint[] | null>({ strict })('GET /agent/voice-print/list/{agentId}'),
+  getVoicePrintList: listCall<ListedVoiceprint>({ strict })('GET /agent/voice-print/list/{agentId}'),
   /** The user's voice messages to a doll. */
-  getChatHistory: call<VoiceSample[] | null>({ strict })('GET /agent/{agentId}/chat-history/user'),
+  getChatHistory: listCall<VoiceSample>({ strict })('GET /agent/{agentId}/chat-history/user'),
   createVoicePrint: call<void, VoiceprintRecord>({ strict })('POST /agent/voice-print'),
   deleteVoicePrint: call<void>({ strict })('DELETE /agent/voice-print/{id}'),
   updateVoicePrint: call<void, VoiceprintRecord>({ strict })('PUT /agent/voice-print'),

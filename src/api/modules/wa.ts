@@ -1,4 +1,4 @@
-import { call, uploadImage, type Id, type Page, type PageQuery } from '../call'
+import { call, listCall, pageCall, uploadImage, type Id, type PageQuery } from '../call'
 
 export interface TileBalance {
   balance?: number
@@ -92,16 +92,16 @@ export interface CompletedTaskRecord {
 
 export const wa = {
   getBalance: call<TileBalance | null>()('GET /wa/balance'),
-  getProducts: call<TileProduct[] | null>()('GET /wa/products'),
+  getProducts: listCall<TileProduct>()('GET /wa/products'),
   getCheckin: call<CheckinStatus | null>()('GET /wa/checkin'),
   checkin: call<CheckinStatus | null>()('POST /wa/checkin', () => ({})),
-  getTasks: call<TileTask[] | null>()('GET /wa/tasks'),
+  getTasks: listCall<TileTask>()('GET /wa/tasks'),
   getTaskDetail: call<TileTask | null>()('GET /wa/tasks/{taskId}'),
-  getCompletedTasks: call<Partial<Page<CompletedTaskRecord>> | null, PageQuery>()('GET /wa/tasks/completed'),
+  getCompletedTasks: pageCall<CompletedTaskRecord>()('GET /wa/tasks/completed'),
   getShareReward: call<ShareRewardStatus | null>()('GET /wa/tasks/share-reward'),
   submitTask: call<void, TaskSubmission>()('POST /wa/tasks/{taskId}/submission'),
   uploadTaskImage: uploadImage('POST /wa/tasks/file'),
-  getTransactions: call<Partial<Page<TileTransaction>> | null, PageQuery & { type?: TileTransactionType }>()(
+  getTransactions: pageCall<TileTransaction, PageQuery & { type?: TileTransactionType }>()(
     'GET /wa/transactions',
   ),
 }

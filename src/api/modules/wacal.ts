@@ -1,4 +1,4 @@
-import { call, omitEmpty, type Id } from '../call'
+import { call, listCall, omitEmpty, type Id } from '../call'
 
 /** `todo` is a vault item with a deadline, `task` the user's own to-do, `watch` an entry of the watch list. */
 export type WacalEventKind = 'show' | 'note' | 'todo' | 'task' | 'watch'
@@ -87,7 +87,7 @@ export const wacal = {
   month: call<WacalMonth | null>()('GET /wacal/month', (ym?: string, city?: string) =>
     omitEmpty({ ym, city: city === '全部' ? '' : city }),
   ),
-  upcoming: call<WacalEvent[] | null>()('GET /wacal/upcoming', (limit: number = 3) => ({ limit })),
+  upcoming: listCall<WacalEvent>()('GET /wacal/upcoming', (limit: number = 3) => ({ limit })),
   holidayConfig: call<HolidayOverrides | null>()('GET /wacal/holidays/config'),
 
   createNote: call<void, NoteDraft>()('POST /wacal/notes'),
@@ -96,10 +96,10 @@ export const wacal = {
   createTodo: call<void, TaskDraft>()('POST /wacal/todos'),
   completeTodo: call<void>()('POST /wacal/todos/{id}/done'),
   restoreTodo: call<void>()('POST /wacal/todos/{id}/undone'),
-  doneTodos: call<WacalEvent[] | null>()('GET /wacal/todos/done'),
+  doneTodos: listCall<WacalEvent>()('GET /wacal/todos/done'),
   deleteTodo: call<void>()('DELETE /wacal/todos/{id}'),
 
-  likedShows: call<WacalLikedShow[] | null>()('GET /wacal/shows/liked'),
+  likedShows: listCall<WacalLikedShow>()('GET /wacal/shows/liked'),
   showDetail: call<WacalShowDetail | null>()('GET /wacal/shows/{showId}/detail', (date?: string) =>
     omitEmpty({ date }),
   ),

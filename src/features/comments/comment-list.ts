@@ -19,7 +19,7 @@ export function useCommentList(target: () => CommentTarget) {
       const token = ++loadToken
       const { data } = await api.comment.list({ ...target(), page, limit })
       if (token === loadToken) commentCount.value = Number(data.commentCount) || 0
-      return { items: (data.list ?? []).map(toRootComment), total: Number(data.total) || 0 }
+      return { items: data.list.map(toRootComment), total: Number(data.total) || 0 }
     },
     { key: root => root.id, pageSize: 10 },
   )
@@ -39,7 +39,7 @@ export function useCommentList(target: () => CommentTarget) {
     try {
       const { data } = await request
       if (floorRequests.get(root) !== request) return
-      root.replies = [...(page > 1 ? root.replies : []), ...(data.list ?? []).map(toComment)]
+      root.replies = [...(page > 1 ? root.replies : []), ...data.list.map(toComment)]
       root.replyPage = page
       root.replyCount = Number(data.total) || shownReplies(root).length
     } catch (error) {

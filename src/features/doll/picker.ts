@@ -40,10 +40,9 @@ export interface DollPickerOptions {
   currentAgentId?: string
 }
 
-/** The logo suits a small round avatar better than the portrait. */
 export const pickerPortraits = (agents: readonly AgentRecord[]) =>
   Object.fromEntries(
-    agents.map(agent => [agentIdOf(agent), ossImageUrl(agent.agentLogo || agent.agentAvatar)]),
+    agents.map(agent => [agentIdOf(agent), ossImageUrl(agent.agentAvatar || agent.agentLogo)]),
   )
 
 /** Pinned dolls first, in pin order; then those with the latest chat. */

@@ -107,7 +107,7 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
   const history = useLoader(
     async (post: MurmurPost, commentId: Id): Promise<ReplyHistory> => {
       const { data } = await api.murmur.replyHistory(commentId)
-      const versions = (data ?? []).map(({ id, content, active }) => ({
+      const versions = data.map(({ id, content, active }) => ({
         id,
         text: content ?? '',
         current: active === 1,

@@ -1,13 +1,10 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { StoryListEntry } from '@/api/modules/story'
-import { readList } from '@/utils/format/values'
 
 /** The user's latest stories, in every status. */
-export async function fetchOwnStories(): Promise<StoryListEntry[]> {
-  const reply = await api.story.mine({ page: 1, limit: 50 })
-  return (Array.isArray(reply) ? (reply as StoryListEntry[]) : readList(reply?.list)).filter(Boolean)
-}
+export const fetchOwnStories = async (): Promise<StoryListEntry[]> =>
+  (await api.story.mine({ page: 1, limit: 50 })).list
 
 /** A reply without the content is a failure, not an empty story. */
 export async function fetchOwnStory(id: Id) {

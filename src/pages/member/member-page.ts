@@ -25,7 +25,7 @@ async function fetchWorldNickname() {
 
 export function createMemberPage() {
   const info = useLoader(async () => (await api.member.getInfo()).data ?? {})
-  const plans = useLoader(async () => visiblePlans((await api.member.getPlans()).data ?? []))
+  const plans = useLoader(async () => visiblePlans((await api.member.getPlans()).data))
   const nickname = useLoader(fetchWorldNickname)
   const chosenType = ref<MemberPlanType>()
   const paySheetVisible = ref(false)

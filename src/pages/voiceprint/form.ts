@@ -27,7 +27,7 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
   const isEdit = ref(false)
   const submitting = ref(false)
   const record = ref(toRecord())
-  const samples = useLoader(async () => (await api.voiceprint.getChatHistory(agentId)).data ?? [], {
+  const samples = useLoader(async () => (await api.voiceprint.getChatHistory(agentId)).data, {
     onError: error => isRefusal(error) && showFailure(error, t('voiceprint.getHistoryFailed')),
   })
 

@@ -71,6 +71,7 @@ describe('usePagedList', () => {
     [{ items: ['a', 'b'], total: 3 }, true],
     [{ items: [], total: 9 }, false],
     [{ items: ['a'], hasMore: true }, true],
+    [{ items: ['a', 'b', 'c'] }, false],
   ])('after %j, hasMore is %s', async (page, hasMore) => {
     expect((await loadedList(page)).list.hasMore).toBe(hasMore)
   })

@@ -1,4 +1,5 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
+import { readPage, type Listed } from '@/api/call'
 import { onPageStale } from '@/shell/pages'
 import { useLoader } from './loader'
 
@@ -10,13 +11,10 @@ export interface ListPage<Item> {
   hasMore?: boolean
 }
 
-/** Reads the service's usual page. A missing one is empty and ends the list. */
-export const toListPage = <Item>(
-  page?: { list?: Item[] | null; total?: number | null } | null,
-): ListPage<Item> => ({
-  items: page?.list ?? [],
-  total: Number(page?.total) || 0,
-})
+export function toListPage<Item>(data: Listed<Item>): ListPage<Item> {
+  const { list, total } = readPage(data)
+  return { items: list, total }
+}
 
 interface PagedListOptions<Item> {
   /** Identifies a row; one that arrives a second time is dropped. */
@@ -59,8 +57,9 @@ export function usePagedList<Item>(
     lastPage.value = page
     offset = Math.max(0, page * pageSize - removed.size)
     hasMore.value =
-      response.hasMore ??
-      (response.total === undefined ? count >= pageSize : count > 0 && page * pageSize < response.total)
+      count <= pageSize && // else the service does not page and has sent all
+      (response.hasMore ??
+        (response.total === undefined ? count === pageSize : count > 0 && page * pageSize < response.total))
     loaded.value = true
   }
 

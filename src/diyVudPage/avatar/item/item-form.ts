@@ -8,7 +8,6 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { cutText } from '@/utils/format/text'
-import { readList } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { maxImages, useSubmissions } from '../submission/submissions'
 import { extractUrl, isWebLink } from './source-links'
@@ -34,7 +33,7 @@ export function createItemSubmission(query: PageQuery<'diyVudPage/avatar/item-su
     category: prefilled('category'),
     links: [prefilled('source')].filter(Boolean),
   })
-  const categories = useLoader(async () => readList((await api.createVud.getItemCategories()).data))
+  const categories = useLoader(async () => (await api.createVud.getItemCategories()).data)
   void categories.load()
 
   function toSubmission(): ItemEntrySubmission {

@@ -8,7 +8,6 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
-import { readList } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { maxImages, useSubmissions } from '../submission/submissions'
 
@@ -58,7 +57,7 @@ const toSubmission = ({
 export function createPlanSubmission(name: string) {
   const scope = getCurrentScope()!
   const form = ref({ ...emptyForm(), name })
-  const scales = useLoader(async () => readList((await api.createVud.getPlanScales()).data))
+  const scales = useLoader(async () => (await api.createVud.getPlanScales()).data)
   void scales.load()
 
   /** One crop page a picture. A cancel drops the rest; a failed upload skips only its picture. */

@@ -8,14 +8,13 @@ import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { createOnce } from '@/utils/async/write'
-import { readList } from '@/utils/format/values'
 
 export const maxImages = 6
 
 interface SubmissionOptions<Form, Sent> {
   form: Ref<Form>
   emptyForm: () => Form
-  fetchMine: () => Promise<Envelope<EntrySubmissionRecord[] | null>>
+  fetchMine: () => Promise<Envelope<EntrySubmissionRecord[]>>
   /** The text that says what the form lacks, if it does. */
   problem: () => string | undefined
   toSubmission: () => Sent
@@ -27,7 +26,7 @@ export function useSubmissions<
   Form,
   Sent extends Required<Pick<EntrySubmissionRecord, 'name'>> & Pick<EntrySubmissionRecord, 'sourceLinks'>,
 >({ form, emptyForm, fetchMine, problem, toSubmission, send }: SubmissionOptions<Form, Sent>) {
-  const fetchList = async () => readList((await fetchMine()).data)
+  const fetchList = async () => (await fetchMine()).data
   const mine = useLoader(fetchList)
   void mine.load()
 

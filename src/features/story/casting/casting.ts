@@ -11,7 +11,6 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
-import { readList } from '@/utils/format/values'
 
 export type Casting = ReturnType<typeof useCasting>
 
@@ -35,9 +34,7 @@ async function isAccepted({ level, reason, hint }: CastCheck): Promise<boolean> 
 
 /** Which of the user's dolls plays which role of a story. A doll plays at most one. `CastPicker` shows the choice. */
 export function useCasting(storyId: () => string) {
-  const dolls = useLoader(async () =>
-    userStore.isLoggedIn() ? readList((await api.agent.getAgentList()).data) : [],
-  )
+  const dolls = useLoader(async () => (userStore.isLoggedIn() ? (await api.agent.getAgentList()).data : []))
   function loadMissingDolls() {
     if (!dolls.data?.length && !dolls.loading) void dolls.load()
   }

@@ -2,7 +2,7 @@ import { computed, markRaw, proxyRefs, ref } from 'vue'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
-import { fetchVaultCategories, fetchVaultItems } from './requests'
+import { fetchVaultCategories } from './requests'
 import { readAfterWrites } from './write-queue'
 
 /** Counts finished loads. Each one lets the pictures on screen replace a failed or expired URL. */
@@ -26,13 +26,6 @@ export function useVaultLoader<Data extends object>(
   return Object.assign(loader, { set: (data: Data) => void (loader.data = markRaw(data)) })
 }
 export type VaultLoader<Data extends object> = ReturnType<typeof useVaultLoader<Data>>
-
-/** All items with their details. Warns when some are missing, because the sums are then too low. */
-export const useDetailedItems = () =>
-  useVaultLoader(
-    () => fetchVaultItems({ withDetails: true }),
-    items => items.some(item => item.detailsFailed) && showToast(t('vault.toast.detailsFailed')),
-  )
 
 /** The user's custom categories. A failed load shows no message and keeps the last list. */
 export function useVaultCategories() {

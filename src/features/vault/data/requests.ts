@@ -1,10 +1,7 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { VaultCategory, VaultDollRecord } from '@/api/modules/vault'
-import { readList } from '@/utils/format/values'
 import { normalizeVaultItem, type VaultItem } from '../model/item'
-
-export const listOf = <Entry>({ data }: { data: Entry[] | null }) => readList(data)
 
 /** Rejects for an empty reply too: saving over an item that was never read would erase it. */
 export async function fetchVaultItem(id: Id): Promise<VaultItem> {
@@ -13,17 +10,12 @@ export async function fetchVaultItem(id: Id): Promise<VaultItem> {
   return normalizeVaultItem(data)
 }
 
-/** A list entry lacks the makeup, making and sale sections. It is kept when its request fails. */
-export const withItemDetails = (entry: VaultItem): Promise<VaultItem> =>
-  fetchVaultItem(entry.id).catch(() => ({ ...entry, detailsFailed: true }))
-
-export async function fetchVaultItems({ withDetails = false } = {}): Promise<VaultItem[]> {
-  const items = listOf(await api.vault.items()).map(normalizeVaultItem)
-  return withDetails ? Promise.all(items.map(withItemDetails)) : items
-}
+/** The list entries, which lack the makeup, making and sale sections; see `vaultLists` for all of each item. */
+export const fetchVaultItems = async (): Promise<VaultItem[]> =>
+  (await api.vault.items()).data.map(normalizeVaultItem)
 
 export const fetchVaultCategories = async (): Promise<VaultCategory[]> =>
-  listOf(await api.vault.categories()).map(({ id, name, color, sort, itemCount }) => ({
+  (await api.vault.categories()).data.map(({ id, name, color, sort, itemCount }) => ({
     id,
     name: name ?? '',
     color: color ?? '',
@@ -43,4 +35,4 @@ export const normalizeVaultDoll = (record: VaultDollRecord) => ({
 })
 export type VaultDoll = ReturnType<typeof normalizeVaultDoll>
 
-export const fetchVaultDolls = async () => listOf(await api.vault.dolls()).map(normalizeVaultDoll)
+export const fetchVaultDolls = async () => (await api.vault.dolls()).data.map(normalizeVaultDoll)

@@ -4,23 +4,30 @@ import { t } from '@/texts'
 import { createOptimistic } from '@/utils/async/optimistic'
 import type { PickDate } from '../model/dates'
 import { needsDeadline } from '../model/deadline'
-import type { VaultItem } from '../model/item'
+import { sameId, type VaultItem } from '../model/item'
+import { vaultLists } from './item-lists'
 import { queueWrite } from './write-queue'
 
 type StatusFields = Pick<VaultItem, 'st' | 'etaDate' | 'dollIds'>
 const change = createOptimistic<StatusFields>()
 
-/** Shows the new status at once and saves it. Rejects, with the old status shown again, when that fails. */
+/**
+ * Shows the new status at once, in the lists and by `show`, and saves it. Rejects, with the old status shown again, when
+ * that fails.
+ */
 export function changeVaultStatus(
   { id, st, etaDate, dollIds }: VaultItem,
   status: VaultStatus,
   deadline: string,
-  show: (fields: StatusFields) => void,
+  show?: (fields: StatusFields) => void,
 ) {
   return change(String(id), {
     from: { st, etaDate, dollIds },
     to: { st: status, etaDate: deadline, dollIds: status === 'sold' ? [] : dollIds },
-    show,
+    show(fields) {
+      vaultLists().all.update(item => (sameId(item.id, id) ? { ...item, ...fields } : item))
+      show?.(fields)
+    },
     save: async () => void (await queueWrite(() => api.vault.changeStatus(id, status, deadline))),
   })
 }

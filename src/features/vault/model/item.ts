@@ -75,7 +75,9 @@ export interface VaultItem extends Deadline {
   making?: VaultMaking
   sell?: VaultSale
   makeup: VaultMakeupEntry[]
-  /** Only the list entry is known, so sections may be missing. */
+  /** Only the list entry is known yet, so sections may be missing. */
+  isPartial?: boolean
+  /** The same for good, because the service has refused the details. */
   detailsFailed?: boolean
 }
 

@@ -22,7 +22,7 @@ export function createModels(member: Member) {
       kinds.map(async kind => {
         if (options[kind].length) return
         const { data } = await api.model.getModelNames(requestTypes[kind], undefined, true)
-        options[kind] = toModelOptions(data ?? [])
+        options[kind] = toModelOptions(data)
       }),
     )
 

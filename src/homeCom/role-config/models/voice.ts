@@ -22,7 +22,7 @@ export function createVoice({ status, collectionId }: Dependencies) {
   const voiceId = ref<Id>('')
 
   const voices = useLoader(async (id: string) =>
-    id ? toVoiceOptions((await api.model.getModelVoices(id, '', true)).data ?? []) : [],
+    id ? toVoiceOptions((await api.model.getModelVoices(id, '', true)).data) : [],
   )
   watch(collectionId, voices.load)
   onPageShow(() => voices.data && voices.load(collectionId())) // the user may have made a voice meanwhile

@@ -7,7 +7,7 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 import { formatRelativeTime } from '@/utils/format/relative-time'
-import { readList, readNumber } from '@/utils/format/values'
+import { readNumber } from '@/utils/format/values'
 import { dollStatusSteps, resolveDollStatus, type DollStep } from './status'
 
 export const stepKeys: Record<DollStep, { status: string; step: string }> = {
@@ -39,14 +39,14 @@ export type Doll = ReturnType<typeof decorateDoll>
 
 /** The user's designs and orders. A visitor has none. */
 export function createDolls() {
-  const baseModels = useLoader(async () => readList((await api.createVud.getComponentsHomeList()).data))
+  const baseModels = useLoader(async () => (await api.createVud.getComponentsHomeList()).data)
   let hasLoadedDolls = false
   const drafts = useLoader(async () => {
     hasLoadedDolls = false
     if (!userStore.isLoggedIn()) return []
     const { data } = await api.createVud.getDrafts()
     hasLoadedDolls = true
-    return Array.isArray(data) ? data : readList(data?.list)
+    return data
   })
   const filter = ref<DollStep | 'all'>('all')
 

@@ -8,7 +8,6 @@ import { t } from '@/texts'
 import { requireLogin } from '@/api/login'
 import { useLoader } from '@/utils/async/loader'
 import { usePagedList } from '@/utils/async/paged-list'
-import { readList } from '@/utils/format/values'
 
 /** A filtered list of plans or goods. */
 function createWall<Entry extends EntryRecord>(
@@ -44,7 +43,7 @@ function createWall<Entry extends EntryRecord>(
 
 export function createPlanWall() {
   const wall = createWall(planCatalogue, 'diyVudPage/avatar/plan-preview')
-  const scales = useLoader(async () => readList((await api.createVud.getPlanScales()).data))
+  const scales = useLoader(async () => (await api.createVud.getPlanScales()).data)
   return {
     ...wall,
     scales,
@@ -57,8 +56,8 @@ export function createPlanWall() {
 }
 
 export function createGoodsWall() {
-  const scales = useLoader(async () => readList((await api.createVud.getItemScales()).data))
-  const categories = useLoader(async () => readList((await api.createVud.getItemCategories()).data))
+  const scales = useLoader(async () => (await api.createVud.getItemScales()).data)
+  const categories = useLoader(async () => (await api.createVud.getItemCategories()).data)
   return {
     ...createWall(goodsCatalogue, 'diyVudPage/avatar/item-preview', { category: '' }),
     scales,

@@ -11,7 +11,6 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
-import { readList } from '@/utils/format/values'
 
 const [minDolls, maxDolls] = [2, 5]
 
@@ -23,7 +22,7 @@ const toChoice = (agent: AgentRecord) => ({
 })
 
 export function useCreation(closePage: ClosePage) {
-  const dolls = useLoader(async () => readList((await api.agent.getAgentList()).data).map(toChoice))
+  const dolls = useLoader(async () => (await api.agent.getAgentList()).data.map(toChoice))
   void dolls.load()
   const selectedIds = shallowReactive(new Set<string>())
   /** How many more dolls a room needs. */

@@ -27,7 +27,7 @@ const toRoom = ({ id, roomName, top, members }: GroupRoom) => ({
 })
 
 export function useRooms() {
-  const list = useLoader(async () => readList((await api.groupChat.getRooms()).data).map(toRoom), {
+  const list = useLoader(async () => (await api.groupChat.getRooms()).data.map(toRoom), {
     onError(error) {
       if (list.data) showFailure(error, t('groupChat.loadRoomsFailed'))
     },

@@ -46,13 +46,13 @@ export function createFeed() {
   const stories = useCards(async page => {
     if (!userStore.isLoggedIn()) return []
     const scope = channel.value === 'following' ? 'following' : 'discover'
-    const data = await api.story.feed({ scope, page, limit: pageSize })
-    return (data?.list ?? []).map(storyItem)
+    const { list } = await api.story.feed({ scope, page, limit: pageSize })
+    return list.map(storyItem)
   })
 
   const dolls = useCards(async page => {
     if (page > 1) void stories.loadMore()
-    const reply = await api.varIvazu.getwordList({
+    const { data } = await api.varIvazu.getwordList({
       page,
       limit: userStore.isLoggedIn() ? pageSize : visitorPageSize,
       ...omitEmpty({
@@ -61,7 +61,7 @@ export function createFeed() {
         enableFollow: channel.value === 'following' ? '1' : '',
       }),
     })
-    return (reply.data?.list ?? (reply as typeof reply.data)?.list ?? []).map(dollItem)
+    return data.list.map(dollItem)
   })
 
   /** The list whose loading, failure and end the page shows: the dolls, and the stories once those have run out. */

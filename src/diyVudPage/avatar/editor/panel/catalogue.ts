@@ -89,7 +89,7 @@ export function createCatalogue({ design, busy, draft }: { design: Design; busy:
     try {
       const { data } = await api.createVud.getComponentsList(queryOf(place))
       if (requests.get(key) !== request) return undefined
-      const offered = (data ?? []).filter(record => record && (record.status ?? 1) === 1)
+      const offered = data.filter(record => record && (record.status ?? 1) === 1)
       lists.set(
         key,
         offered.map(record => placed(normalizePart(record), place)),

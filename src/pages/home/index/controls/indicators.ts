@@ -38,7 +38,7 @@ export function createIndicators(deck: Deck) {
       if (!userStore.isLoggedIn()) return
       void loadDeviceCount(true)
       api.vault.items().then(
-        ({ data }) => (vaultDue.value = Array.isArray(data) ? countDueSoonItems(data.map(deadlineOf)) : 0),
+        ({ data }) => (vaultDue.value = countDueSoonItems(data.map(deadlineOf))),
         () => (vaultDue.value = 0),
       )
       api.wacal.upcoming(1).then(

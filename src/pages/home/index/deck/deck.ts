@@ -121,7 +121,7 @@ export function createDeck(firstId = '') {
       const { data } = await list
       if (loading.value) await Promise.race([pins, wait(500)]) // avoids showing an unpinned doll first
       if (own !== request) return
-      agents.value = data ?? []
+      agents.value = data
       last = { user, agents: agents.value, shownId: current.value?.agentId }
       failure.value = undefined
     } catch (error) {

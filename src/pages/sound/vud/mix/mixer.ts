@@ -7,7 +7,6 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
-import { readList } from '@/utils/format/values'
 import { usePositiveNumber } from '../shared/loaders'
 import { streamUrl } from '../shared/urls'
 import { buildPayload, emptyForm, emptyRow, readSavedMix, toOptions } from './form'
@@ -24,7 +23,7 @@ function createMixer(mixId: string, name: string) {
 
   const voices = useLoader(
     async () => {
-      const options = toOptions(readList((await calls.getMixVoices()).data))
+      const options = toOptions((await calls.getMixVoices()).data)
       const saved = mixId ? (await calls.getCloneDetail(mixId)).data : null
       return { options, saved }
     },

@@ -6,10 +6,10 @@ import { useLoader } from '@/utils/async/loader'
 
 /** Loads all entries with one request. They stay if a reload fails, unless the login has expired. */
 export function useWholeList<Entry>(
-  request: (query: PageQuery) => Promise<Envelope<Partial<Page<Entry>> | null>>,
+  request: (query: PageQuery) => Promise<Envelope<Page<Entry>>>,
   onData?: () => void,
 ) {
-  const list = useLoader(async () => (await request({ page: 1, limit: 1000 })).data?.list ?? [], {
+  const list = useLoader(async () => (await request({ page: 1, limit: 1000 })).data.list, {
     onData,
     onError(error) {
       if (error instanceof ApiError && error.isUnauthorized) list.data = undefined

@@ -19,11 +19,11 @@ export function useSongForm(save: (song: SongDraft) => Promise<boolean>) {
 
   const collections = useLoader(async () => {
     const { data } = await api.model.getModelNames('TTS', ' ')
-    return (data ?? []).map(({ id, modelName = '' }) => ({ id: String(id), text: modelName }))
+    return data.map(({ id, modelName = '' }) => ({ id: String(id), text: modelName }))
   })
   const voiceLists = useLoader(async (ownerId: string) => {
     const { data } = await api.model.getModelVoices(ownerId)
-    return { ownerId, voices: (data ?? []).map(({ id, name = '' }) => ({ id: String(id), text: name })) }
+    return { ownerId, voices: data.map(({ id, name = '' }) => ({ id: String(id), text: name })) }
   })
 
   const collection = computed(() => collections.data?.find(({ id }) => id === collectionId.value))

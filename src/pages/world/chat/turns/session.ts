@@ -15,6 +15,7 @@ import {
   type ChatServerMessage,
   type ReconnectInfo,
 } from '@/features/conversation/app-chat-client'
+import { firstText } from '@/utils/format/values'
 import { shortText } from '../messages/message'
 import type { Trial } from './trial'
 import type { Quota } from './quota'
@@ -23,12 +24,13 @@ import type { Preferences } from '../settings/preferences'
 /** A connection error as text; empty when it has no details. */
 function formatConnectionError(failure: unknown): string {
   if (!failure || typeof failure === 'string') return String(failure || '')
-  const error = failure as ChatClientError & { statusCode?: number }
+  const error = failure as ChatClientError & { statusCode?: number; errMsg?: string }
   const code = error.code ?? error.statusCode
   if (code === 'SOCKET_OPEN_TIMEOUT') return t('chat.socketOpenTimeout')
   if (code === 'HELLO_TIMEOUT') return t('chat.helloTimeout')
   if (code === 'SEND_FAILED') return t('chat.sendFailed')
-  const text = error.reason || error.message || (error.detail as Error | undefined)?.message
+  const detail = Object(error.detail) as Record<string, unknown>
+  const text = firstText(error.reason, error.message, error.errMsg, detail.errMsg, detail.message)
   return text || (code ? `${t('chat.closeCode')} ${code}` : '')
 }
 

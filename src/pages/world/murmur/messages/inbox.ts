@@ -36,7 +36,7 @@ async function addPreviews(messages: UserMessage[]) {
 
 export async function fetchInbox(): Promise<UserMessage[]> {
   const { data } = await api.message.getList({ page: 1, limit: 100, type: 1, category: 'murmur' })
-  const messages = recentNotifications(data?.list ?? [])
+  const messages = recentNotifications(data.list)
   await addPreviews(messages)
   return messages
 }

@@ -2,7 +2,7 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { vaultFormToPayload, vaultItemToForm } from '@/features/vault/model/form'
 import { itemsOfDoll, sameId, type VaultItem } from '@/features/vault/model/item'
-import { useDetailedItems } from '@/features/vault/data/loaders'
+import { vaultLists } from '@/features/vault/data/item-lists'
 import { formatMoney, sumYuan } from '@/features/vault/model/money'
 import { setVaultDuePaid, vaultDueList, type VaultDueEntry } from '@/features/vault/model/payments'
 import { fetchVaultItem } from '@/features/vault/data/requests'
@@ -18,10 +18,10 @@ async function savePaid(item: VaultItem, entry: VaultDueEntry) {
 }
 
 export function useDueList(dollId?: string) {
-  const loader = useDetailedItems()
+  const list = vaultLists().all.use()
 
   const groups = computed(() =>
-    itemsOfDoll(loader.data ?? [], dollId)
+    itemsOfDoll(list.data ?? [], dollId)
       .map(item => {
         const entries = vaultDueList(item)
         return { item, entries, total: sumYuan(entries.map(({ amount }) => amount)) }
@@ -52,9 +52,7 @@ export function useDueList(dollId?: string) {
     savingKey.value = keyOf(item, entry)
     try {
       await queueWrite(() => savePaid(item, entry))
-      loader.set(
-        loader.data!.map(other => (sameId(other.id, item.id) ? setVaultDuePaid(other, entry.ref) : other)),
-      )
+      list.update(other => (sameId(other.id, item.id) ? setVaultDuePaid(other, entry.ref) : other))
       showToast(t('vault.due.marked'))
     } catch {
       showToast(t('vault.toast.saveFailed'), { icon: 'error' })
@@ -62,5 +60,5 @@ export function useDueList(dollId?: string) {
     savingKey.value = ''
   }
 
-  return proxyRefs({ loader, groups, count, total, isSaving, markPaid })
+  return proxyRefs({ list, groups, count, total, isSaving, markPaid })
 }

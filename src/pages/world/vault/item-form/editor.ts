@@ -1,5 +1,6 @@
 import { computed, inject, proxyRefs, ref, type InjectionKey } from 'vue'
 import { api } from '@/api'
+import type { Id } from '@/api/call'
 import type { SmartFillModule, VaultItemPayload, VaultStatus } from '@/api/modules/vault'
 import type { PickDate } from '@/features/vault/model/dates'
 import { needsDeadline } from '@/features/vault/model/deadline'
@@ -9,6 +10,7 @@ import {
   vaultItemToForm,
   type VaultItemForm,
 } from '@/features/vault/model/form'
+import { showSavedItem } from '@/features/vault/data/item-lists'
 import { useVaultLoader } from '@/features/vault/data/loaders'
 import type { VaultModule } from '@/features/vault/model/options'
 import { fetchVaultItem, fetchVaultItems } from '@/features/vault/data/requests'
@@ -161,16 +163,19 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
     })
 
   const create = createOnce({
-    send: api.vault.createItem,
+    send: async (payload: VaultItemPayload) => ({ id: (await api.vault.createItem(payload)).data }),
     known: () => items.data,
     list: () => fetchVaultItems(),
     isAlike: (item, { name }) => item.name === name,
   })
-  const update = async (payload: VaultItemPayload) =>
-    api.vault.updateItem(
-      editId!,
-      withChanges(vaultFormToPayload(vaultItemToForm(await fetchVaultItem(editId!))), loadedPayload, payload),
-    )
+  const add = async (payload: VaultItemPayload) => ({ id: (await create(payload)).id, payload })
+
+  async function update(id: Id, typed: VaultItemPayload) {
+    const latest = vaultFormToPayload(vaultItemToForm(await fetchVaultItem(id)))
+    const payload = withChanges(latest, loadedPayload, typed)
+    await api.vault.updateItem(id, payload)
+    return { id, payload }
+  }
 
   /** Stays set after a success: a tap before the page closes must not add the item twice. */
   let locked = false
@@ -180,8 +185,11 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
     const payload = toPayload()
     locked = true
     try {
-      const request = async () => void (await (editId ? update(payload) : create(payload)))
-      await withLoading(t('vault.toast.saving'), queueWrite(request))
+      const saved = await withLoading(
+        t('vault.toast.saving'),
+        queueWrite(() => (editId ? update(editId, payload) : add(payload))),
+      )
+      showSavedItem(saved.id, saved.payload)
       work.markSaved()
       showToast(t(editId ? 'vault.form.savedEdit' : 'vault.form.savedNew'), { icon: 'success' })
       closePage({ after: 700 })

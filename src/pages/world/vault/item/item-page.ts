@@ -4,9 +4,10 @@ import type { VaultStatus } from '@/api/modules/vault'
 import { agentIdOf } from '@/features/doll/doll'
 import type { PickDate } from '@/features/vault/model/dates'
 import { sameId, type VaultItem } from '@/features/vault/model/item'
+import { hideDeletedItem } from '@/features/vault/data/item-lists'
 import { useVaultCategories, useVaultLoader } from '@/features/vault/data/loaders'
 import { dollCategory, vaultStatusLabel } from '@/features/vault/model/options'
-import { fetchVaultItem, fetchVaultItems, listOf } from '@/features/vault/data/requests'
+import { fetchVaultItem, fetchVaultItems } from '@/features/vault/data/requests'
 import { changeVaultStatus, statusAffectsEta, withDeadline } from '@/features/vault/data/status-change'
 import { queueWrite } from '@/features/vault/data/write-queue'
 import { askConfirm } from '@/shell/dialogs'
@@ -23,7 +24,7 @@ const hasAgent = ({ cat, agentId }: VaultItem) => cat === dollCategory && !!agen
 export function useItemPage(id: string, pickDate: PickDate) {
   const closePage = useClosePage()
   const categories = useVaultCategories()
-  const agents = useLoader(async () => listOf(await api.agent.getAgentList()))
+  const agents = useLoader(async () => (await api.agent.getAgentList()).data)
   const loader = useVaultLoader(
     async () => {
       const [item, all] = await Promise.all([fetchVaultItem(id), fetchVaultItems()])
@@ -106,6 +107,7 @@ export function useItemPage(id: string, pickDate: PickDate) {
         queueWrite(() => ensureDeleted(api.vault.deleteItem(id))),
       )
       deleted = true
+      hideDeletedItem(id)
       showToast(t('vault.item.deleted'))
       closePage({ after: 600 })
     } catch (error) {

@@ -11,31 +11,31 @@ const views = ['grid', 'list'] as const
 const sorts = ['time', 'duration', 'price'] as const
 const oneOf = <Value>(values: readonly Value[], value: unknown) => values.find(other => other === value)
 
-/** An item with what filtering, sorting and its card need, worked out once for each load. */
+/** An item with what filtering, sorting and its card need, worked out once. */
 export interface Entry {
   key: string
   item: VaultItem
   total: number
+  /** Also until the details tell, so that the card need not grow. */
   hasMoney: boolean
   searchText: string
 }
 
+const entries = new WeakMap<VaultItem, Entry>()
+
+function entryOf(item: VaultItem): Entry {
+  if (!entries.has(item)) entries.set(item, toEntry(item))
+  return entries.get(item)!
+}
+
 function toEntry(item: VaultItem): Entry {
   const { name, maker, note, cat, dollNames, tags } = item
-  const words = [
-    name,
-    maker,
-    note,
-    cat,
-    vaultCategoryLabel(cat),
-    ...dollNames,
-    ...Object.entries(tags).flat(),
-  ]
+  const words = [name, maker, note, cat, ...dollNames, ...Object.entries(tags).flat()]
   return {
     key: String(item.id),
     item,
     total: vaultMoneySummary(item).total,
-    hasMoney: deriveVaultModules(item).some(module => module !== '出手'),
+    hasMoney: item.isPartial || deriveVaultModules(item).some(module => module !== '出手'),
     searchText: words.join('\n').toLowerCase(),
   }
 }
@@ -84,11 +84,11 @@ export function useBrowse({ items, categoryNames, pinnedIds, startView }: Browse
   watch(group, () => (stFilter.value = undefined), { flush: 'sync' })
   watch(categoryNames, names => (catFilter.value = oneOf(names, catFilter.value)))
 
-  const entries = computed(() => items.value.map(toEntry))
+  const all = computed(() => items.value.map(entryOf))
   const sorted = computed(() => {
     const pinned = new Set(pinnedIds.value)
     const compare = comparators[preferences.sort]
-    return [...entries.value].sort((a, b) => +pinned.has(b.key) - +pinned.has(a.key) || compare(a, b))
+    return [...all.value].sort((a, b) => +pinned.has(b.key) - +pinned.has(a.key) || compare(a, b))
   })
   const tabs = computed(() => ({
     have: sorted.value.filter(({ item }) => !isSellStatus(item.st)),
@@ -96,7 +96,10 @@ export function useBrowse({ items, categoryNames, pinnedIds, startView }: Browse
   }))
   const grouped = computed(() => {
     const word = keyword.value.trim().toLowerCase()
-    return tabs.value[group.value].filter(({ searchText }) => searchText.includes(word))
+    return tabs.value[group.value].filter(
+      ({ item, searchText }) =>
+        searchText.includes(word) || vaultCategoryLabel(item.cat).toLowerCase().includes(word),
+    )
   })
   const filtered = computed(() => {
     const [status, category] = [stFilter.value, catFilter.value]

@@ -1,7 +1,6 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { sameId } from '@/features/vault/model/item'
-import { listOf } from '@/features/vault/data/requests'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { askAction, askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
@@ -26,7 +25,7 @@ export function useCover(dollId?: string) {
     showCached()
   }
 
-  const sync = useLoader(async () => listOf(await api.vault.covers()), {
+  const sync = useLoader(async () => (await api.vault.covers()).data, {
     onData(covers) {
       const imageOf = (id: string) => covers.find(cover => sameId(cover.dollItemId ?? 0, id))?.image ?? ''
       const own = imageOf(dollId ?? '0')

@@ -4,7 +4,7 @@ import type { Id } from '@/api/call'
 import type { VaultStatus } from '@/api/modules/vault'
 import type { PickDate } from '@/features/vault/model/dates'
 import { sameId, type VaultItem } from '@/features/vault/model/item'
-import type { VaultLoader } from '@/features/vault/data/loaders'
+import type { ItemList } from '@/features/vault/data/item-lists'
 import { changeVaultStatus, statusAffectsEta, withDeadline } from '@/features/vault/data/status-change'
 import { queueWrite } from '@/features/vault/data/write-queue'
 import { showToast } from '@/shell/toast'
@@ -12,19 +12,15 @@ import { t } from '@/texts'
 import { createOptimistic } from '@/utils/async/optimistic'
 
 /** Changes an item's category or status from the list. */
-export function useQuickEdit(loader: VaultLoader<VaultItem[]>, pickDate: PickDate) {
+export function useQuickEdit(list: ItemList, pickDate: PickDate) {
   const open = ref(false)
   const itemId = ref<Id>()
-  const item = computed(() => loader.data?.find(({ id }) => sameId(id, itemId.value)))
+  const item = computed(() => list.data?.find(({ id }) => sameId(id, itemId.value)))
   const changeCategory = createOptimistic<string>()
 
   function show({ id }: VaultItem) {
     itemId.value = id
     open.value = true
-  }
-
-  function patch(id: Id, fields: Partial<VaultItem>) {
-    loader.set(loader.data!.map(other => (sameId(other.id, id) ? { ...other, ...fields } : other)))
   }
 
   async function settle(saving: Promise<void>, failureText: string, needsReload = false) {
@@ -34,7 +30,7 @@ export function useQuickEdit(loader: VaultLoader<VaultItem[]>, pickDate: PickDat
     } catch {
       showToast(failureText, { icon: 'error' })
     }
-    await loader.load()
+    await list.load()
   }
 
   function setCategory(category: string) {
@@ -43,7 +39,7 @@ export function useQuickEdit(loader: VaultLoader<VaultItem[]>, pickDate: PickDat
     const saving = changeCategory(id, {
       from: cat,
       to: category,
-      show: cat => patch(id, { cat }),
+      show: cat => list.update(other => (sameId(other.id, id) ? { ...other, cat } : other)),
       save: async () => void (await queueWrite(() => api.vault.changeCategory(id, category))),
     })
     void settle(saving, t('vault.toast.saveFailed'))
@@ -52,15 +48,14 @@ export function useQuickEdit(loader: VaultLoader<VaultItem[]>, pickDate: PickDat
   function setStatus(status: VaultStatus) {
     const before = item.value!
     withDeadline(before, status, pickDate, deadline => {
-      const saving = changeVaultStatus(before, status, deadline, fields => patch(before.id, fields))
+      const saving = changeVaultStatus(before, status, deadline)
       void settle(saving, t('vault.overview.statusFailed'), statusAffectsEta(before, status))
     })
   }
 
   function onCategoryMoved(from: string, to: string) {
-    if (loader.data)
-      loader.set(loader.data.map(other => (other.cat === from ? { ...other, cat: to } : other)))
-    void loader.load()
+    list.update(other => (other.cat === from ? { ...other, cat: to } : other))
+    void list.load()
   }
 
   return proxyRefs({ open, item, show, setCategory, setStatus, onCategoryMoved })

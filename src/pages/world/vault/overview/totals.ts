@@ -4,16 +4,21 @@ import type { VaultItem } from '@/features/vault/model/item'
 import { sumYuan } from '@/features/vault/model/money'
 import { vaultDueList, vaultMoneySummary } from '@/features/vault/model/payments'
 
-export function vaultTotals(items: VaultItem[]) {
+function vaultSums(items: VaultItem[]) {
   const summaries = items.map(vaultMoneySummary)
   return {
-    count: items.length,
     spent: sumYuan(summaries.map(({ spent }) => spent)),
     due: sumYuan(summaries.map(({ due }) => due)),
     dueCount: items.flatMap(vaultDueList).length,
-    urgentPending: countDueSoonItems(items),
   }
 }
+
+/** Without sums while details are missing, because they would be too low. */
+export const vaultTotals = (items: VaultItem[]) => ({
+  count: items.length,
+  urgentPending: countDueSoonItems(items),
+  ...(items.some(item => item.isPartial) ? undefined : vaultSums(items)),
+})
 export type VaultTotals = ReturnType<typeof vaultTotals>
 
 /** One font size and width, in rpx, in which each of the texts fits. */

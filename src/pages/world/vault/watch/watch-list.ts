@@ -2,7 +2,6 @@ import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { useVaultLoader } from '@/features/vault/data/loaders'
-import { listOf } from '@/features/vault/data/requests'
 import {
   normalizeWatchItem,
   watchPayload,
@@ -20,7 +19,7 @@ import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 import { createOnce, ensureDeleted, sendOnce } from '@/utils/async/write'
 
-const fetchWatchList = async () => listOf(await api.vault.watchlist()).map(normalizeWatchItem)
+const fetchWatchList = async () => (await api.vault.watchlist()).data.map(normalizeWatchItem)
 
 export function useWatchList() {
   const page = usePage()

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { api } from '@/api'
 import type { WacalEvent } from '@/api/modules/wacal'
 import { useCalendarLoader } from '@/features/calendar/shows'
-import { fetchVaultDolls, listOf } from '@/features/vault/data/requests'
+import { fetchVaultDolls } from '@/features/vault/data/requests'
 import { readAfterWrites } from '@/features/vault/data/write-queue'
 import { useLoader } from '@/utils/async/loader'
 import type { Filters } from './filters'
@@ -20,10 +20,10 @@ export async function fetchMonth(yearMonth: string) {
 /** All that the calendar loads. Each list keeps its last content when a request fails. */
 export function useSources(period: Period, filters: Filters) {
   const month = useCalendarLoader(() => fetchMonth(period.yearMonth))
-  const upcoming = useLoader(async () =>
-    listOf(await readAfterWrites(() => api.wacal.upcoming(filters.scope === 'all' ? 200 : 50))),
+  const upcoming = useLoader(
+    async () => (await readAfterWrites(() => api.wacal.upcoming(filters.scope === 'all' ? 200 : 50))).data,
   )
-  const done = useCalendarLoader(async () => listOf(await api.wacal.doneTodos()))
+  const done = useCalendarLoader(async () => (await api.wacal.doneTodos()).data)
   const growth = useLoader(async () => (await api.growth.calendarAll()).data?.days ?? {})
   const dolls = useLoader(fetchVaultDolls)
 

@@ -21,7 +21,7 @@ export type Lint = ReturnType<typeof createLint>
 
 /** The service's check of the whole script. */
 export function createLint(saves: Saves) {
-  const result = useLoader(async () => readList(await api.story.lint(saves.draft())), {
+  const result = useLoader(() => api.story.lint(saves.draft()), {
     onError: error => showFailure(error, t('story.lintFail')),
   })
   const count = (level: string) => readList(result.data).filter(issue => issue.level === level).length

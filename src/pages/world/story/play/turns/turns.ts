@@ -121,7 +121,7 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
     if (isResponding.value) return
     advancing.value = true
     try {
-      const versions = readList(await api.story.messageVersions(messageId))
+      const versions = await api.story.messageVersions(messageId)
       const shown = versions.findIndex(({ current }) => current)
       const target = versions[Math.max(0, shown) + delta]
       if (target) play.applyState(await play.change(() => api.story.pickMessageVersion(target.id)))
