@@ -64,5 +64,6 @@ test('a doll from the make tab is dressed, named and paid once, and is then an o
   await button(card, '查看订单').click()
   await waitForPage(page, 'diyVudPage/avatar/order-detail')
   await page.getByRole('row', { name: '星河 46.80' }).waitFor()
+  service.phone.next('album.save', 'allow')
   await tapFor(button(page, '保存图片'), '图片已保存')
 })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { ordersOf } from '../../service/payment/orders'
 import { sampleFriendId, sampleUserId } from '../../service/state'
-import { button, dialog, expectToast, requestsTo, tapFor, waitForPage } from '../support'
+import { button, dialog, expectToast, holdRequests, requestsTo, tapFor, waitForPage } from '../support'
 import { openStudio } from '../voice-studio/support'
 import { confirmOrder, openShop, pollUntil, rechargeRoute, signInAs, wechatStatus } from './support'
 
@@ -42,8 +42,32 @@ test('a payment without a result is asked for before the same pack is sold again
   expect(await storedOrders(page)).toBe('[]')
 })
 
+test('an order that is created late does not open the payment app over another page', async () => {
+  const { page, service } = await openShop(rechargeRoute)
+  const release = await holdRequests(page, '**/wx/prepay')
+  const response = page.waitForResponse('**/wx/prepay')
+  await button(page, payButton).click()
+  await button(page, '明细').click()
+  await page.getByRole('article').first().waitFor()
+  release()
+  await (await response).finished()
+  await page.goBack()
+  await button(page, payButton).click({ trial: true })
+  expect(service.phone.prompts).toEqual([])
+})
+
+async function closeDuringCheck(page: Page) {
+  const check = page.waitForRequest('**/order/*/status')
+  const release = await holdRequests(page, '**/order/*/status', 1)
+  await page.clock.fastForward(3000)
+  await check
+  await page.goBack()
+  await waitForPage(page, 'pages/home/index/index')
+  release()
+}
+
 test.each<[string, (page: Page) => Promise<unknown>]>([
-  ['its page closes', page => page.goBack()],
+  ['its page closes during a slow check', closeDuringCheck],
   ['the app restarts', page => page.reload()],
   ['another page covers it', page => button(page, '明细').click({ force: true })],
 ])('a paid order is delivered although %s', async (_, interrupt) => {

@@ -3,7 +3,7 @@ import { allowanceOf } from '../../service/chat/allowance'
 import { identityOf, personAged } from '../../service/account/identity'
 import { ordersOf } from '../../service/payment/orders'
 import { sampleFriendId, sampleUserId } from '../../service/state'
-import { bodiesOf, button, dialog, expectToast, requestsTo } from '../support'
+import { bodiesOf, button, dialog, expectToast, requestsTo, tapFor } from '../support'
 import {
   confirmOrder,
   openShop,
@@ -207,19 +207,27 @@ test('an Apple purchase is granted to its buyer, not to the next user of the pho
   await page.getByText('56,660', { exact: true }).waitFor()
 })
 
-test('a purchase that a parent must approve frees the page, and is restored for the child', async () => {
+test('a purchase that a parent must approve frees the page, and is granted to the child once approved', async () => {
   const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
-  service.phone.next('wallet.apple', 'wait')
-  await button(page, payButton).click()
-  await page.getByText('支付加载中...').waitFor()
-  await page.clock.fastForward(30_000)
-  await button(page, payButton).click({ trial: true })
+  async function askParent() {
+    service.phone.next('wallet.apple', 'wait')
+    await button(page, payButton).click()
+    await page.getByText('支付加载中...').waitFor()
+    await page.clock.fastForward(30_000)
+    await button(page, payButton).click({ trial: true })
+  }
+  await askParent()
 
   await signInAs(page, service, sampleFriendId)
   await page.locator('.balance').waitFor()
   expect(requestsTo(service, 'POST /payment/apple/verify')).toEqual([])
   await signInAs(page, service, sampleUserId)
   await page.getByText('56,660', { exact: true }).waitFor()
+
+  await askParent()
+  await tapFor(button(page, payButton), '充值成功')
+  await page.getByText('112,460', { exact: true }).waitFor()
+  expect(service.phone.prompts).toHaveLength(2)
 })
 
 test('without a wallet nothing is ordered, and an empty list of packs leaves the built-in ones', async () => {

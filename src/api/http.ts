@@ -6,7 +6,7 @@ import { topPage } from '@/shell/pages'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { isAwaitedByUser, renewLogin } from './login'
+import { isAwaitedByUser, isInBackground, renewLogin } from './login'
 
 /** The wrapper of every reply. No code, 0 and "success" mean success; anything else, even "0", is an error. */
 export interface Envelope<Data = unknown> {
@@ -192,7 +192,7 @@ async function attempt({ method, path, send, isSuccess, options }: Exchange, tok
   const isOffline = globalThis.navigator?.onLine === false
   let response: RawResponse
   try {
-    response = await (isWrite ? trackWrite(send(token)) : send(token))
+    response = await (isWrite && !isInBackground ? trackWrite(send(token)) : send(token))
   } catch (error) {
     if (error instanceof ApiError) error.isOutcomeUnknown = isWrite && !isOffline
     throw error

@@ -50,7 +50,8 @@ export async function offerLogin({ content = question } = {}): Promise<boolean> 
 
 /** How long after a tap a request counts as the user's. */
 const tapMs = 5000
-let isInBackground = false
+/** True while `inBackground` starts its requests. */
+export let isInBackground = false
 
 /** Marks the requests that `run` makes before it first waits: nobody tapped for them, so they never ask for a login. */
 export function inBackground<T>(run: () => T): T {

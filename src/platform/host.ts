@@ -43,12 +43,16 @@ declare global {
 export const host = (): AppHost => globalThis.window?.quenvaleHost ?? {}
 
 /**
- * Why the host or the browser refused: the error's `code` says that the user cancelled, that the other app is missing,
- * or that a permission is denied for good.
+ * The user cancelled, the other app is missing, a permission is denied for good, or a purchase waits for a parent's
+ * approval.
  */
-export function refusalOf(error: unknown): 'cancelled' | 'notInstalled' | 'denied' | undefined {
+const refusals = ['cancelled', 'notInstalled', 'denied', 'deferred'] as const
+
+/** Why the host or the browser refused, by the error's `code` or name; undefined for any other failure. */
+export function refusalOf(error: unknown) {
   const { name, code } = Object(error)
-  return name === 'AbortError' ? 'cancelled' : name === 'NotAllowedError' ? 'denied' : code
+  if (name === 'AbortError') return 'cancelled'
+  return name === 'NotAllowedError' ? 'denied' : refusals.find(refusal => refusal === code)
 }
 
 /** The result of a host function that may be missing or fail; undefined if it throws or rejects. */

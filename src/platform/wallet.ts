@@ -1,4 +1,4 @@
-import { nativePlugin } from './host'
+import { nativePlugin, refusalOf } from './host'
 
 export type WechatPayOrderInfo = Record<
   'appid' | 'noncestr' | 'package' | 'partnerid' | 'prepayid' | 'timestamp' | 'sign',
@@ -36,17 +36,16 @@ export interface AppleIapChannel {
 export interface WalletPlugin {
   getChannels(): Promise<(AppleIapChannel | { id: WalletRequest['provider'] })[]>
   /**
-   * Opens the payment app; may never settle if the user just returns. Rejects with the code "cancelled" or "notInstalled"
-   * only if nothing was paid, and otherwise without one.
+   * Opens the payment app; may never settle if the user just returns. Rejects with a code of `refusalOf` only if nothing
+   * was paid.
    */
   requestPayment(request: WalletRequest): Promise<void>
 }
 
 /** Why nothing was paid; undefined when that is not certain. */
-export function paymentRefusal(error: unknown): 'cancelled' | 'notInstalled' | 'deferred' | undefined {
-  const { code, message } = Object(error) as { code?: unknown; message?: unknown }
-  if (code === 'notInstalled' || code === 'deferred') return code
-  return code === 'cancelled' || code === 2 || /cancel/i.test(String(message)) ? 'cancelled' : undefined
+export function paymentRefusal(error: unknown) {
+  const { code, message } = Object(error)
+  return code === 2 || /cancel/i.test(message) ? 'cancelled' : refusalOf(error)
 }
 
 /** Undefined in a plain browser. */

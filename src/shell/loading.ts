@@ -11,7 +11,7 @@ export const currentLoading = computed(() =>
 
 let writeCount = 0
 
-/** Counts a request that changes something at the service as long as it runs. */
+/** Counts a request by which the user changes something at the service, as long as it runs. */
 export function trackWrite<T>(request: Promise<T>): Promise<T> {
   writeCount++
   return request.finally(() => writeCount--)

@@ -1,5 +1,6 @@
 import { customCall } from '../call'
 import { apiRequest, type Envelope } from '../http'
+import { inBackground } from '../login'
 
 export interface XhsAttributionReport {
   platform: string
@@ -38,7 +39,7 @@ const report =
     customCall<AttributionResult, Sent>()(
       route,
       (record: Sent, options?: { noAuth?: boolean }): Promise<Envelope<AttributionResult>> =>
-        apiRequest('POST', route.slice('POST '.length), record, options),
+        inBackground(() => apiRequest('POST', route.slice('POST '.length), record, options)),
     )
 
 export const marketing = {

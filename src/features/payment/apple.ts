@@ -45,12 +45,28 @@ const appleTransactionId = (transaction?: AppleTransaction) =>
 const fetchOpenTransactions = (channel: AppleIapChannel) =>
   channel.restoreCompletedTransactions({ manualFinishTransaction: true })
 
+/**
+ * Finds the user's purchase to which an open transaction belongs, and remembers it; undefined if somebody else has paid.
+ * A transaction that Apple has not answered at first, such as one that a parent had to approve, belongs to a user whose
+ * purchase is still without an answer.
+ */
+function claimTransaction(transaction: AppleTransaction): ApplePurchase | undefined {
+  const transactionId = appleTransactionId(transaction)
+  if (!transactionId) return undefined
+  const unanswered = ({ transactionId }: ApplePurchase) => !transactionId
+  const purchase = purchases.all().find(purchase => purchase.transactionId === transactionId) ??
+    purchases.own().find(unanswered) ??
+    purchases.all().find(unanswered) ?? { id: randomId(), buyer: userStore.storageId(), productid: '' }
+  if (!purchases.isOwn(purchase)) return undefined
+  purchases.put({ ...purchase, transactionId })
+  return purchase
+}
+
 /** A transaction of the user that the service has not granted yet. */
 async function findPaidTransaction(channel: AppleIapChannel, productid: string) {
-  const paid = purchases.own().filter(purchase => purchase.productid === productid && purchase.transactionId)
-  if (!paid.length) return undefined
-  const ids = paid.map(({ transactionId }) => transactionId)
-  return (await fetchOpenTransactions(channel)).find(open => ids.includes(appleTransactionId(open)))
+  if (!purchases.own().some(purchase => purchase.productid === productid)) return undefined
+  const open = await fetchOpenTransactions(channel)
+  return open.find(transaction => claimTransaction(transaction)?.productid === productid)
 }
 
 /** Shows Apple's payment sheet. The transaction stays open until `finishAppleTransaction`. */
@@ -104,20 +120,6 @@ export async function finishAppleTransaction(channel: AppleIapChannel, transacti
 }
 
 /**
- * Finds out who paid a restored transaction, and remembers it. One that Apple has not answered at first, such as a
- * purchase that a parent had to approve, belongs to a user whose purchase is still without an answer.
- */
-function claimTransaction(transactionId: string): boolean {
-  const unanswered = ({ transactionId }: ApplePurchase) => !transactionId
-  const purchase = purchases.all().find(purchase => purchase.transactionId === transactionId) ??
-    purchases.own().find(unanswered) ??
-    purchases.all().find(unanswered) ?? { id: randomId(), buyer: userStore.storageId(), productid: '' }
-  if (!purchases.isOwn(purchase)) return false
-  purchases.put({ ...purchase, transactionId })
-  return true
-}
-
-/**
  * Sends the user's transactions that were paid but never finished to the service, and returns how many it granted. One
  * that the service has not answered stays open, so a paid purchase is never lost. Never rejects.
  */
@@ -126,9 +128,8 @@ export async function restoreApplePurchases(): Promise<number> {
   try {
     const channel = await getAppleIapChannel()
     for (const transaction of await fetchOpenTransactions(channel)) {
-      const transactionId = appleTransactionId(transaction)
-      if (!transactionId || !claimTransaction(transactionId)) continue
-      const verdict = await inBackground(() => verifyApplePurchase(transactionId))
+      if (!claimTransaction(transaction)) continue
+      const verdict = await inBackground(() => verifyApplePurchase(appleTransactionId(transaction)))
       if (verdict !== 'unanswered') await finishAppleTransaction(channel, transaction)
       if (verdict === 'granted') granted++
     }

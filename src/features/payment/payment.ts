@@ -167,20 +167,25 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
     const { item, cents, createOrder } = purchase
     const sale = { goods, item, cents }
     const isCurrent = () => current.value === attempt
+    /** Gives up when the user has gone on to another page, over which neither a question nor a payment app may open. */
+    function isAwaited() {
+      if (isCurrent() && topPage() !== page) reset()
+      return isCurrent()
+    }
     let order: PayOrder
     try {
       const mayPay =
         !(await checkEarlierOrders(sale)) ||
-        (isCurrent() && (await askConfirm({ tone: 'warning', title: t('purchase.payAgain') })))
-      if (!isCurrent()) return
+        (isAwaited() && (await askConfirm({ tone: 'warning', title: t('purchase.payAgain') })))
+      if (!isAwaited()) return
       if (!mayPay) return reset()
       order = await createOrder(channel)
     } catch (error) {
-      if (!isCurrent()) return
+      if (!isAwaited()) return
       reset()
       return showOrderFailure(error, texts.notCreated(channel))
     }
-    if (!isCurrent()) return
+    if (!isAwaited()) return
     const openOrder = keepOrder(sale, order)
     attempt.orderId = order.orderId
     attempt.stage = 'inPaymentApp'

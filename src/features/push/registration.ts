@@ -1,4 +1,5 @@
 import { api } from '@/api'
+import { inBackground } from '@/api/login'
 import { getOsName, host } from '@/platform/host'
 import { describeError } from '@/platform/log'
 import { pushPlugin, type PushEvent } from '@/platform/push'
@@ -42,13 +43,14 @@ export async function registerPush() {
     if (!clientId || !isListening || !userStore.isLoggedIn()) return
     writeStorage(clientIdKey, clientId)
     const { deviceModel = '', appVersion = '' } = host()
-    await api.push.registerDevice({
+    const device = {
       clientId,
       platform: getOsName(),
       deviceModel,
       appVersion,
-      pushChannel: 'unipush',
-    })
+      pushChannel: 'unipush' as const,
+    }
+    await inBackground(() => api.push.registerDevice(device))
   } catch (error) {
     console.warn('[push] registration failed', describeError(error))
   }
