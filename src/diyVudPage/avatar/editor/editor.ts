@@ -43,7 +43,7 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
 
   function reportFailure(error: unknown) {
     console.warn('[avatar] design not loaded', describeError(error))
-    if (scope.active) showToast(t('common.fail'))
+    if (scope.active && !view.isUnsupported) showToast(t('common.fail'))
   }
 
   /** It fails only without the design. When models fail, the others stay on view and the editor can be used. */
