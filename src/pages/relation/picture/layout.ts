@@ -111,13 +111,14 @@ function nodeShapes(
   ]
 }
 
-function legend(entries: [title: string, color: string][], height: number, measure: MeasureText): Shape[] {
-  if (!entries.length) return []
+/** Below the graph, which it would cover on a short phone. */
+function legend(entries: [title: string, color: string][], top: number, measure: MeasureText) {
+  if (!entries.length) return { height: top, shapes: [] }
   const [margin, row] = [21, 1.7 * legendSize]
   const widest = Math.max(...entries.map(([title]) => measure(title, { size: legendSize })))
   const boxHeight = 1.2 * margin + entries.length * row
-  const area = box(margin, height - margin - boxHeight, 2 * margin + 1.3 * legendSize + widest, boxHeight)
-  return [
+  const area = box(margin, top, 2 * margin + 1.3 * legendSize + widest, boxHeight)
+  const shapes: Shape[] = [
     { kind: 'box', box: area, radius: 14, fill: 'rgba(255,253,248,0.92)', stroke: 'rgba(190,155,99,0.4)' },
     ...entries.flatMap(([title, fill], index): Shape[] => {
       const [x, y] = [area.x + margin, area.y + 0.6 * margin + (index + 0.5) * row]
@@ -127,6 +128,7 @@ function legend(entries: [title: string, color: string][], height: number, measu
       ]
     }),
   ]
+  return { height: Math.ceil(top + boxHeight + margin), shapes }
 }
 
 export function layoutGraphPicture(
@@ -151,17 +153,19 @@ export function layoutGraphPicture(
     ),
     textLine(title, [x, y], labelSize, color, 'middle', 'center'),
   ])
+  const { height, shapes: legendShapes } = legend([...relationColorMap(graph.edges)], size.height, measure)
   return {
-    ...size,
+    width,
+    height,
     shapes: [
-      { kind: 'box', box: box(0, 0, width, size.height), fill: palette.paper },
-      ...dots(size.height, palette.dot),
+      { kind: 'box', box: box(0, 0, width, height), fill: palette.paper },
+      ...dots(height, palette.dot),
       ...curves,
       ...labels,
       ...graph.nodes.flatMap((node, index) =>
         nodeShapes(node, portraits[index], node.agentId === graph.graphAgentId, size, theme),
       ),
-      ...legend([...relationColorMap(graph.edges)], size.height, measure),
+      ...legendShapes,
     ],
   }
 }
