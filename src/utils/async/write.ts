@@ -60,6 +60,24 @@ export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<A
   }
 }
 
+/**
+ * `sendOnce` for a write that shows in a list: it went through when the list has a key that was not there before. Then
+ * that key is the result.
+ */
+export function addOnce<Args extends unknown[], Result, Key>(
+  send: (...args: Args) => Promise<Result>,
+  readKeys: () => Promise<Key[]>,
+) {
+  let known: Key[] = []
+  return sendOnce<Args, Result | Key>({
+    async send(...args) {
+      known = await readKeys()
+      return send(...args)
+    },
+    find: async () => (await readKeys()).find(key => !known.includes(key)),
+  })
+}
+
 /** Waits for a deletion. A record that is already gone, perhaps by an earlier try, counts as deleted. */
 export async function ensureDeleted(deletion: Promise<unknown>): Promise<void> {
   try {
