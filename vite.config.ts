@@ -7,6 +7,7 @@ import { colorMixPlugin } from './scripts/build/color-mix.ts'
 import { cutTextPlugin } from './scripts/build/cut-text.ts'
 import { compileHintPlugin } from './scripts/build/compile-hint.ts'
 import { pageLinksPlugin } from './scripts/build/page-links.ts'
+import { securityPolicyPlugin } from './scripts/build/security-policy.ts'
 import { textsPlugin } from './scripts/build/texts.ts'
 
 const servicePort = process.env.PORT ?? '4173'
@@ -25,6 +26,7 @@ export default defineConfig({
     textsPlugin(),
     pageLinksPlugin(),
     compileHintPlugin(),
+    securityPolicyPlugin(),
     {
       name: 'local-phone',
       apply: 'serve',
@@ -37,6 +39,8 @@ export default defineConfig({
     target: Object.entries(oldestBrowsers).map(([name, version]) => name + version),
     chunkSizeWarningLimit: 900,
     rolldownOptions: {
+      // On a slow machine the compiler of the components would be reported as a slow plugin.
+      checks: { bundlerTimings: false },
       // A namespace of the API goes only into the chunks that call it.
       treeshake: { moduleSideEffects: [{ test: /src\/api\/(modules\/|index)/, sideEffects: false }] },
       output: {

@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { voiceCallsOf } from './chat/call'
 import { chatOf } from './chat/chat'
 import { live2dFiles } from './live2d/files'
@@ -20,7 +21,12 @@ export class LocalService extends Service {
     this.app.route('/', live2dFiles(this))
     this.app.get('/', async context => {
       const page = await this.sendAppFile(context)
-      return page.ok ? context.html(this.phone.addTo(await page.text())) : page
+      if (!page.ok) return page
+      context.header(
+        'Content-Security-Policy',
+        await readFile(`${options.dist}/content-security-policy.txt`, 'utf8'),
+      )
+      return context.html(this.phone.addTo(await page.text()))
     })
     for (const register of routes) register(this)
   }

@@ -89,7 +89,7 @@ test('a match code copies a friend’s design; a design that fails to load canno
   await button(page, '修改名称 阿迟的月白').waitFor()
 })
 
-test('a design outlasts a new password, a sign-in and, once saved, a reload; another user does not get it', async () => {
+test('a design outlasts a reload, a new password and a sign-in; another user does not get it', async () => {
   const { page, service } = await openApp({ route: `/${editorRoute}?id=1`, signedIn: false })
   async function goToSignIn() {
     await tapWhenIdle(button(page, '保存'))
@@ -97,6 +97,10 @@ test('a design outlasts a new password, a sign-in and, once saved, a reload; ano
     await button(page, '登录').click()
   }
   await tapWhenIdle(button(page, /星河/))
+  await pressed(page, /星河/).waitFor()
+  await whenIdle(page)
+  await page.reload()
+  await pressed(page, /星河/).waitFor({ timeout: 60_000 })
   await goToSignIn()
   await page.getByRole('tab', { name: /密码/ }).click()
   await button(page, '忘记密码?').click()
@@ -111,8 +115,8 @@ test('a design outlasts a new password, a sign-in and, once saved, a reload; ano
 
   await whenIdle(page)
   service.next('POST /user/image', { code: 401, msg: '登录已过期' })
-  await tapFor(button(page, '保存'), '登录已过期')
-  await goToSignIn()
+  await button(page, '保存').click()
+  await button(dialog(page, '请先登录'), '登录').click()
   await signInByEmail(page, service, 'friend@quenvale.test')
   await waitForPage(page, 'pages/home/index/index')
 })

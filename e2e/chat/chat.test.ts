@@ -3,7 +3,8 @@ import { allAgents } from '../../service/agents'
 import { chatsOf } from '../../service/chat/history'
 import { close, drop, risk, say, start, stop } from '../../service/chat/chat'
 import { bubbles, conversation, pause, isOnline, openChat, write } from './support'
-import { fingerOn, openApp, tapFor, waitForTransient } from '../support'
+import { button, fingerOn, openApp, tapFor, waitForTransient } from '../support'
+import { signInByEmail } from '../support/captcha'
 
 test('a streamed reply fills one bubble and plays while it arrives', async () => {
   const { page, service } = await openChat([], {
@@ -148,6 +149,30 @@ test('an answer that is given while the connection is lost fills its bubble', as
   await write(page, '在吗')
   await expect.poll(() => bubbles(page)).toEqual(['在吗', '我在。怎么了？'])
   expect(chatsOf(service).sessions[0].rows).toHaveLength(3)
+})
+
+test('a reply that is given after the page was left appears when the user is back', async () => {
+  const { page, service } = await openChat()
+  const { held, goOn } = pause()
+  service.chat.next('text', held, start, ...say('刚在泡茶。'), stop)
+  await write(page, '在吗')
+  await expect.poll(() => chatsOf(service).sessions[0]?.rows.length).toBe(1)
+  await page.goBack()
+  await page.locator('.chat-page').waitFor({ state: 'detached' })
+  await page.goForward()
+  await page.getByText('思考中').waitFor()
+  goOn()
+  await expect.poll(() => bubbles(page)).toEqual(['在吗', '刚在泡茶。'])
+})
+
+test('when the login has expired, the chat offers a new one and reconnects', async () => {
+  const { page, service } = await openChat()
+  service.chat.next('hello', close('登录已过期'))
+  service.next('GET /member/usage', { code: 401 })
+  await service.chat.play(drop)
+  await button(page, '登录').click()
+  await signInByEmail(page, service, service.user.email)
+  await isOnline(page)
 })
 
 test("a trial chat ends with the doll's adoption", async () => {

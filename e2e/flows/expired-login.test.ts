@@ -1,11 +1,14 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Route } from '../../src/api/routes'
-import { bodiesOf, button, dialog, openApp, requestsTo, topPage, waitForPage } from '../support'
+import { routeTable, type Route as PageRoute } from '../../src/shell/routes'
+import { bodiesOf, button, chooseFiles, dialog, openApp, requestsTo, topPage, waitForPage } from '../support'
 import { signInByEmail } from '../support/captcha'
 
 const expired = { code: 401, msg: '登录已过期' }
 const acceptOffer = (page: Page) => button(dialog(page, '请先登录'), '登录').click()
+
+const historyFile = { name: '聊天.txt', mimeType: '', buffer: Buffer.from('# 小满\n用户：在吗') }
 
 interface Input {
   url: string
@@ -73,6 +76,106 @@ const inputs: Input[] = [
     },
     call: 'POST /app/story/reader/start',
     sent: { c1: '2001' },
+  },
+  {
+    url: '/homeCom/role-config/index?agentId=2001',
+    async enter(page) {
+      await page.getByRole('textbox', { name: '角色介绍' }).fill('怕黑')
+      await button(page, '保存配置').click()
+    },
+    call: 'PUT /agent/{agentId}',
+    sent: { systemPrompt: '怕黑' },
+  },
+  {
+    url: '/homeCom/persona-quiz/index?agentId=2001',
+    async enter(page) {
+      await button(page, '少年').click()
+      await button(page, '暂存').click()
+    },
+    call: 'POST /app/persona-quiz/draft',
+    sent: { answers: { age: { values: ['少年'] } } },
+  },
+  {
+    url: '/pages/relation/index?agentId=2001',
+    async enter(page) {
+      await button(page, '我知道了').click()
+      await button(page, '松烟').click()
+      await button(page, '删除关系').click()
+      await button(page, '删除').click()
+      await button(topPage(page), '保存').click()
+    },
+    call: 'POST /agent/relation',
+    sent: { edges: { length: 5 } },
+  },
+  {
+    url: '/pages/user/profile/index',
+    async enter(page) {
+      await button(page, '编辑').click()
+      await page.getByLabel('个人简介').fill('喜欢雨天')
+      await button(page, '保存').click()
+    },
+    call: 'PUT /user/profile',
+    sent: { bio: '喜欢雨天' },
+  },
+  {
+    url: '/pages/wa/tasks/detail?id=3',
+    async enter(page) {
+      await button(page, '重新提交').click()
+      await page.getByRole('textbox').fill('这次看得清')
+      await button(page, '提交审核').click()
+      await button(dialog(page, '确认提交任务？'), '提交审核').click()
+    },
+    call: 'POST /wa/tasks/{taskId}/submission',
+    sent: { content: '这次看得清' },
+  },
+  {
+    url: '/pages/sound/vud/mix?id=4003',
+    async enter(page) {
+      await page.getByRole('textbox').first().fill('睡前红茶')
+      await button(page, '保存混音').click()
+      await button(page, '确认保存').click()
+    },
+    call: 'POST /userVoice/mix',
+    sent: { name: '睡前红茶' },
+  },
+  {
+    url: '/pages/sound/vud/design?id=4002',
+    async enter(page) {
+      await button(page, /^软糯甜美/).click()
+      await button(page, '生成试听音色').click()
+    },
+    call: 'POST /userVoice/design',
+    sent: { prompt: expect.stringContaining('软糯甜美') },
+  },
+  {
+    url: '/pages/voiceprint/index?agentId=2001',
+    async enter(page) {
+      await button(page, '编辑').click()
+      await dialog(page, '编辑').getByLabel('姓名').fill('妈妈')
+      await button(page, '保存').click()
+    },
+    call: 'PUT /agent/voice-print',
+    sent: { sourceName: '妈妈' },
+  },
+  {
+    url: '/pages/device/management/index?agentId=2001',
+    async enter(page) {
+      await button(page, '月见的小夜灯').click()
+      await page.getByRole('textbox', { name: '备注' }).fill('床头')
+      await page.getByRole('textbox', { name: '备注' }).press('Enter')
+    },
+    call: 'PUT /device/update/{deviceId}',
+    sent: { alias: '床头' },
+  },
+  {
+    url: '/pages/auth/import/index',
+    async enter(page) {
+      await chooseFiles(page.getByText('点击添加聊天记录文件'), historyFile)
+      await page.getByPlaceholder('TA 的名字，最多 10 个字').fill('小满')
+      await page.getByText('让 TA 在Quenvale醒来').click()
+    },
+    call: 'POST /agent/{agentId}/chat-history/import/preview',
+    sent: { file: expect.any(File) },
   },
   {
     url: '/pages/world/vault/item/index?id=8001',
@@ -168,7 +271,7 @@ test.each(inputs)('what is typed on $url survives an expired login', async ({ ur
   const { page, service } = await openApp({ route: url })
   service.next(call, expired)
   await enter(page)
-  await acceptOffer(page)
+  if (!routeTable[url.slice(1).split('?')[0] as PageRoute].login) await acceptOffer(page)
   await signInByEmail(page, service, service.user.email)
   await expect.poll(() => requestsTo(service, call).length).toBe(2)
   expect(bodiesOf(service, call).at(-1)).toMatchObject(sent)

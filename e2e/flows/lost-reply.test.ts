@@ -1,13 +1,21 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
+import { allAgents } from '../../service/agents'
+import { ownDrafts } from '../../service/avatar/drafts'
+import { chatsOf } from '../../service/chat/history'
+import { findTask } from '../../service/payment/tasks'
+import { devicesOf } from '../../service/routes/device'
+import { voiceprintsOf } from '../../service/routes/voiceprint'
+import { slotsOf } from '../../service/voices/slots'
 import { calendarOf } from '../../service/calendar/store'
 import { submissionsOf } from '../../service/catalogue/store'
 import { murmursOf } from '../../service/murmurs/store'
 import { vaultOf } from '../../service/vault/store'
 import { commentsOf } from '../../service/world/comments'
 import type { Route } from '../../src/api/routes'
-import { button, openApp, topPage } from '../support'
+import { button, chooseFiles, dialog, openApp, topPage } from '../support'
+import { tapWhenIdle } from '../avatar/support'
 
 interface Write {
   url: string
@@ -21,7 +29,90 @@ interface Write {
   change?: number
 }
 
+const historyFile = { name: '聊天.txt', mimeType: '', buffer: Buffer.from('# 小满\n用户：在吗') }
+
 const writes: Write[] = [
+  {
+    url: '/pages/home/index/index',
+    async enter(page) {
+      await button(page, '新娃到家').click()
+      await page.getByRole('dialog').getByRole('textbox').fill('小满')
+      await button(page, '确认创建').click()
+    },
+    call: 'POST /agent',
+    count: service => allAgents(service).length,
+  },
+  {
+    url: '/pages/auth/import/index?agentId=2001',
+    async enter(page) {
+      await chooseFiles(page.getByText('点击添加聊天记录文件'), historyFile)
+      await page.getByText('导入到 TA 的记忆').click()
+      await page.getByText('确认导入（1）').click()
+    },
+    call: 'POST /agent/{agentId}/chat-history/import',
+    count: service => chatsOf(service).sessions.length,
+  },
+  {
+    url: '/diyVudPage/avatar/detail?id=1',
+    enter: page => tapWhenIdle(button(page, '保存')),
+    call: 'POST /bjd/drafts',
+    count: service => ownDrafts(service).length,
+  },
+  {
+    url: '/pages/sound/vud/mix',
+    async enter(page) {
+      await page.getByRole('textbox').first().fill('睡前红茶')
+      await button(page, /必填/).click()
+      await button(page, 'Ivy').click()
+      await button(page, '保存混音').click()
+      await button(page, '确认保存').click()
+    },
+    call: 'POST /userVoice/mix',
+    count: service => slotsOf(service).length,
+  },
+  {
+    url: '/pages/sound/vud/design?id=4002',
+    async enter(page) {
+      await button(page, /^软糯甜美/).click()
+      await button(page, '生成试听音色').click()
+      await button(page, '保存娃音').click()
+      await button(page, '确认保存').click()
+    },
+    call: 'POST /userVoice/design/confirm',
+    count: service => slotsOf(service).find(({ id }) => id === '4002')!.attempts,
+    change: -1,
+  },
+  {
+    url: '/pages/voiceprint/index?agentId=2001',
+    async enter(page) {
+      await button(page, '添加声纹').click()
+      await page.getByRole('dialog').getByLabel('姓名').fill('妈妈')
+      await page.getByRole('radio', { name: '那是我忘词了' }).click()
+      await button(page, '保存').click()
+    },
+    call: 'POST /agent/voice-print',
+    count: service => voiceprintsOf(service).length,
+  },
+  {
+    url: '/pages/device/management/index?agentId=2001',
+    async enter(page) {
+      await button(page, '添加设备').click()
+      await page.getByRole('dialog').getByRole('textbox').fill('123456')
+      await button(page, '立即绑定').click()
+    },
+    call: 'POST /device/bind/{agentId}/{code}',
+    count: service => devicesOf(service).length,
+  },
+  {
+    url: '/pages/wa/tasks/detail?id=3',
+    async enter(page) {
+      await button(page, '重新提交').click()
+      await button(page, '提交审核').click()
+      await button(dialog(page, '确认提交任务？'), '提交审核').click()
+    },
+    call: 'POST /wa/tasks/{taskId}/submission',
+    count: service => Number(findTask(service, '3').submissionStatus === 'PENDING'),
+  },
   {
     url: '/pages/world/vault/item-form/index',
     async enter(page) {
@@ -106,7 +197,7 @@ test.each(writes)('$call goes through once when its reply is lost', async ({ cha
   await write.enter(page)
   await expect.poll(() => write.count(service)).toBe(before + change)
   await page
-    .getByText(/成功|已提交|已新增|已复制|小满/)
+    .getByText(/成功|已新增|已复制|已提交|小满/)
     .first()
     .waitFor()
   expect(

@@ -1,19 +1,12 @@
-import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { captchasOf } from '../../service/routes/user'
 import type { User } from '../../service/state'
 import { bodiesOf, button, expectToast, openApp } from '../support'
-import { drag } from '../support/captcha'
 import { choosePicture } from './support'
 
 const editor = '/pages/user/profile/index'
 const centre = '/pages/settings/userCenter/index'
 const openWith = (user: Partial<User>, route = editor) =>
   openApp({ route, prepare: async (_, service) => Object.assign(service.user, user) })
-
-/** Holds the next request to this URL until the test continues it. */
-const holdRequest = (page: Page, url: string) =>
-  new Promise<Route>(resolve => void page.route(url, resolve, { times: 1 }))
 
 test('edits are checked, kept after a refusal, saved and announced', async () => {
   const { page, service } = await openWith({
@@ -58,12 +51,13 @@ test.each([editor, centre])('%s sends nothing before the profile has loaded', as
   expect(bodiesOf(service, 'PUT /user/profile')).toEqual([])
 })
 
-test('a new picture saves the edits with it, and a failed reset brings the background back', async () => {
+test('a new picture takes no edits along, and a failed reset keeps the background', async () => {
   const { page, service } = await openWith({ backgroundUrl: 'photos/snow.svg' })
   await button(page, '编辑').click()
   await page.getByLabel('个人简介').fill('喜欢雨天')
   await expectToast(page, '头像更新成功', () => choosePicture(button(page, '更换头像')))
-  expect(service.user).toMatchObject({ bio: '喜欢雨天', avatar: expect.stringMatching(/^user\//) })
+  expect(service.user).toMatchObject({ nickname: '栗子', bio: '', avatar: expect.stringMatching(/^user\//) })
+  expect(await page.getByLabel('个人简介').inputValue()).toBe('喜欢雨天')
 
   async function reset() {
     await button(page, '更换背景').click()
@@ -77,7 +71,7 @@ test('a new picture saves the edits with it, and a failed reset brings the backg
   expect(service.user.backgroundUrl).toBe('')
 })
 
-test('cancelling drops a refused picture, and cannot undo one that is being saved', async () => {
+test('cancelling drops a refused picture', async () => {
   const { page, service } = await openApp({ route: editor })
   const avatar = button(page, '更换头像')
   await button(page, '编辑').click()
@@ -85,38 +79,6 @@ test('cancelling drops a refused picture, and cannot undo one that is being save
   await expectToast(page, '保存失败', () => choosePicture(avatar))
   await button(page, '取消').click()
   await avatar.getByText('头像').waitFor()
-
-  await button(page, '编辑').click()
-  const update = holdRequest(page, '**/user/profile')
-  await choosePicture(avatar)
-  await update
-  expect(await button(page, '取消').isDisabled()).toBe(true)
-})
-
-test('a slow upload does not write the profile into the account that signed in meanwhile', async () => {
-  const { page, service, go } = await openApp({ route: editor })
-  await button(page, '编辑').waitFor()
-  const upload = holdRequest(page, '**/user/image')
-  await choosePicture(button(page, '更换头像'))
-  await upload
-  await button(page, '我的').click()
-  await button(page, '设置').click()
-  await button(page, '退出登录').click()
-  await button(page, '邮箱').click()
-  await page.getByPlaceholder('请输入用户名或邮箱').fill('friend@quenvale.test')
-  await page.getByPlaceholder('请输入密码').fill('quenvale')
-  await page.getByRole('checkbox').click()
-  captchasOf(service).puzzleTypes = ['SLIDER']
-  await button(page, '登录').click()
-  await drag(page, service)
-  await page.waitForURL(url => !url.hash.includes('login'))
-
-  const finished = page.waitForEvent('requestfinished', request => request.url().endsWith('/user/image'))
-  await (await upload).continue()
-  await finished
-  await go(editor)
-  await page.getByText('阿迟').waitFor()
-  expect(bodiesOf(service, 'PUT /user/profile')).toEqual([])
 })
 
 test('the user centre fills in its defaults, cancels without a request and sends the whole form', async () => {

@@ -2,9 +2,9 @@ import { zipSync } from 'fflate'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Application } from '../../service/live2d/page/renderer'
-import { sampleFiles, sampleLive2dConfig } from '../../service/live2d/sample'
+import { sampleFiles } from '../../service/live2d/sample'
 import { field, openRoleConfig, openTab } from '../role/support'
-import { button, chooseFiles, expectToast, holdRequests, openApp, swipeFrom } from '../support'
+import { button, chooseFiles, expectToast, openApp, swipeFrom } from '../support'
 
 declare const live2dLibrary: { applications: Application[] }
 
@@ -60,18 +60,6 @@ test('an owner uploads a model, names and plays a motion, places the model, subm
   await button(page, '移除 Live2D 配置').click()
   expect(await save()).toMatchObject({ live2dEnabled: false, live2dAssetId: '', live2dModelUrl: '' })
   expect(await stages(page)).toEqual([])
-})
-
-test('a package that is uploaded while a save runs has not been submitted', async () => {
-  const { page } = await openRoleConfig({ config: sampleLive2dConfig() })
-  await openTab(page, 'Live2D')
-  const release = await holdRequests(page, '**/chat/agent/2001')
-  await button(page, '保存配置').click()
-  const buffer = Buffer.from(zipSync(sampleFiles()))
-  await chooseFiles(button(page, '替换'), { name: 'new.zip', mimeType: 'application/zip', buffer })
-  await page.getByText('待提交').waitFor()
-  await expectToast(page, '性格雕刻已生效', async () => release())
-  expect(await page.getByText('待提交').count()).toBe(1)
 })
 
 test('in a call the doll speaks and plays actions, pauses while covered and is released afterwards', async () => {

@@ -70,20 +70,17 @@ test('proof survives a failed upload and a refusal, and its approval pays the re
   await card.getByRole('button', { name: '已领取' }).waitFor()
 })
 
-test('a rejected task starts from its last proof, and the sheet stays while it uploads', async () => {
+test('a rejected task starts from its last proof, and new proof outlives its sheet', async () => {
   const { page, service } = await openApp({ route: '/pages/wa/tasks/detail?id=3' })
   await page.getByText('驳回原因：截图里看不到剧本的名字').waitFor()
   await button(page, '重新提交').click()
   expect(await page.getByRole('textbox').inputValue()).toContain('雾港夜班车')
 
-  let release = () => {}
-  const held = new Promise<void>(resolve => (release = resolve))
-  await page.route('**/wa/tasks/file', request => held.then(() => request.continue()))
   await addScreenshots(page, 3)
-  await button(page, '上传中').waitFor()
+  await page.getByText('3/3').waitFor()
   await button(page, '关闭').click()
-  expect(await button(page, '提交审核').isDisabled()).toBe(true)
-  release()
+  await page.reload()
+  await button(page, '重新提交').click()
   await page.getByText('3/3').waitFor()
 
   await submit(page)

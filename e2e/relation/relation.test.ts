@@ -12,6 +12,7 @@ import {
   swipeFrom,
   tapFor,
   topPage,
+  waitForPage,
 } from '../support'
 import type { AppOptions } from '../support/app'
 
@@ -84,47 +85,45 @@ test('a doll follows the finger when zoomed and sideways; the 3D view turns, and
   await Promise.all([page.waitForEvent('download'), tapFor(button(editor, '存图'), '已保存到相册')])
 })
 
-test('a late response to a save keeps the graph chosen meanwhile, and a failed load leaves nothing to save', async () => {
+test('unsaved edits survive a reload, and are asked about before another doll or page takes their place', async () => {
   const { page, editor, service } = await openGraph()
-  const choose = async (name: RegExp) => {
-    await button(editor, /^当前娃娃/).click()
-    await button(dialog(page, '选择娃屋娃娃'), name).click()
-  }
-  graphsOf(service).set('2003', {
-    graphAgentId: '2003',
-    nodes: [{ agentId: '2003', x: 50, y: 50, sort: 0 }],
-    edges: [],
-  })
+  const question = dialog(page, '还有内容没有保存')
+  await button(editor, '松烟').click()
+  await button(editor, '删除关系').click()
+  await button(page, '删除').click()
+  await page.reload()
+  await button(editor, '青梅竹马').waitFor()
+  expect(await button(editor, '师徒').count()).toBe(0)
+
+  await button(editor, /^当前娃娃/).click()
+  await button(dialog(page, '选择娃屋娃娃'), /^松烟/).click()
+  await button(question, '继续编辑').click()
+  await button(editor, '返回').click()
+  await button(question, '继续编辑').click()
+
   const release = await holdRequests(page, '**/agent/relation')
   await button(editor, '保存').click()
-  await choose(/^松烟/)
-  await button(editor, '保存中').waitFor()
+  await page.getByText('保存中').waitFor()
+  await page.goBack()
   await expectToast(page, '关系图已保存', async () => release())
-  expect(await button(editor, '绯').count()).toBe(0)
-  expect(page.url()).toContain('agentId=2003')
+  expect(graphsOf(service).get('2001')!.edges).toHaveLength(5)
+  await button(editor, '返回').click()
+  await waitForPage(page, 'pages/home/index/index')
+})
 
-  service.next('GET /agent/relation/{agentId}', { code: 500, msg: '服务忙' })
-  await choose(/^月见/)
+test('a first read that fails stores nothing over the graph', async () => {
+  const { page, editor, service } = await openGraph('2001', {
+    prepare: page =>
+      page.route('**/agent/relation/2001', route => route.fulfill({ status: 404, body: '<html>' }), {
+        times: 1,
+      }),
+  })
   await button(editor, '重试').waitFor()
   expect(await button(editor, '保存').count()).toBe(0)
   await button(editor, '重试').click()
   await button(editor, '绯').waitFor()
-  expect(bodiesOf(service, 'POST /agent/relation')).toHaveLength(1)
-})
-
-test('a graph that is opened again during its save shows what was saved', async () => {
-  const { page, editor } = await openGraph()
-  await button(editor, '松烟').click()
-  await button(editor, '删除关系').click()
-  await button(page, '删除').click()
-  const release = await holdRequests(page, '**/agent/relation')
-  await button(editor, '保存').click()
-  await button(editor, /^当前娃娃/).click()
-  await button(dialog(page, '选择娃屋娃娃'), /^月见/).click()
-  await editor.getByText('关系图加载中').waitFor()
-  release()
-  await button(editor, '青梅竹马').waitFor()
-  expect(await button(editor, '师徒').count()).toBe(0)
+  expect(bodiesOf(service, 'POST /agent/relation')).toEqual([])
+  expect(page.url()).toContain('agentId=2001')
 })
 
 test("another user's doll opens no graph", async () => {

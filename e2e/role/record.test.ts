@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { approveReview, rejectReview, requestReview } from '../../service/role/review'
 import { findAgent } from '../../service/agents'
-import { bodiesOf, button, dialog, tapFor } from '../support'
+import { bodiesOf, button, dialog, tapFor, waitForPage } from '../support'
 import { field, openRoleConfig, openTab } from './support'
 
 test('a save sends the whole record, and the home page shows the new name', async () => {
@@ -42,6 +42,20 @@ test('a save sends the whole record, and the home page shows the new name', asyn
     expect(body).not.toHaveProperty(unsent)
   await button(page, '返回').click()
   await page.getByRole('heading', { name: '小月' }).waitFor()
+})
+
+test('unsaved edits survive a reload and change nothing else, and leaving asks about them', async () => {
+  const worldbooks = [{ entryName: '雨', entryKeywords: '雨,伞', entryContent: '她怕打雷' }]
+  const { page, save } = await openRoleConfig({ config: { worldbooks, dialogueStyles: ['not JSON'] } })
+  const before = await save()
+  await field(page, '角色介绍').fill('怕黑')
+  await page.reload()
+  await expect.poll(() => field(page, '角色介绍').inputValue()).toBe('怕黑')
+  await button(page, '返回').click()
+  await button(dialog(page, '还有内容没有保存'), '继续编辑').click()
+  expect(await save()).toEqual({ ...before, systemPrompt: '怕黑' })
+  await button(page, '返回').click()
+  await waitForPage(page, 'pages/home/index/index')
 })
 
 test('the chat below the page shows the saved name', async () => {

@@ -211,5 +211,6 @@ test('the voice demo and the audition clips stop each other', async () => {
   await expect.poll(audible).toHaveLength(1)
   expect(await button(page, '暂停').count()).toBe(1)
   await button(page, '返回').click()
+  await button(page, '放弃').click()
   await expect.poll(audible).toEqual([])
 })

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
 import { allowanceOf } from '../../service/chat/allowance'
 import { grantMembership } from '../../service/payment/membership'
+import { allStories } from '../../service/story/stories'
 import { openApp } from '../support'
 import { bodiesOf, button, dialog, holdRequests, tapFor, topPage, waitForPage } from '../support/actions'
 import { signInByEmail } from '../support/captcha'
@@ -61,6 +62,23 @@ test.each([
   })
   await waitForPage(page, routeOf('editor'))
   expect(await page.locator(`[data-route="${routeOf('new')}"]`).count()).toBe(0)
+})
+
+test('a text that is imported twice gives two stories', async () => {
+  const { page, service, go } = await openApp({ route: '/' })
+  const { content } = allStories(service).find(({ id }) => id === 5001)!
+  for (const title of [content.title, '第二版']) {
+    await go(`/${routeOf('import')}?engine=chapter-beat`)
+    await waitForPage(page, routeOf('import'))
+    service.next('POST /app/story/import-markdown', { data: { content } })
+    await topPage(page).getByRole('textbox').fill('剧本')
+    await button(topPage(page), '导入并填写').click()
+    await titleInEditor(page)
+    await topPage(page).getByRole('textbox', { name: '标题' }).fill(title)
+    await button(topPage(page), '存草稿').click()
+    await tapFor(button(dialog(page, '确认剧本语言'), '确认'), '已存草稿')
+  }
+  expect(bodiesOf(service, 'POST /app/story/save').map(body => body.id)).toEqual([undefined, undefined])
 })
 
 test('a story that is too long is kept as it is, or cut for a member in a second pass', async () => {

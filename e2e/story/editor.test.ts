@@ -233,6 +233,7 @@ test('a new story whose first save got no reply is offered by any new editor, an
   await go(`/${route}?engine=chapter-beat`)
   await answer(page, '这一稿没能保存', '接着写')
   await field(page, '标题').fill('还伞')
+  await page.reload()
   await button(page, '存草稿').click()
   await tapFor(button(dialog(page, '确认剧本语言'), '确认'), '已存草稿')
   expect(allStories(service).filter(({ title }) => title?.endsWith('伞'))).toMatchObject([

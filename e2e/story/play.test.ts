@@ -67,6 +67,7 @@ test('a story is cast, read and settled to its end', async () => {
   expect(await passages(page).count()).toBe(0)
   await hint.scrollIntoViewIfNeeded()
   const { y } = (await hint.boundingBox())!
+  service.next('POST /app/story/reader/start', { lose: true })
   await swipeFrom(page, 195, y + 20, 0, 80)
   await passages(page).waitFor()
   expect(requestsTo(service, 'POST /app/story/reader/start')).toMatchObject([
@@ -196,8 +197,16 @@ test('an edited passage outlasts the back press and a reload', async () => {
   await button(page, '继续编辑').click()
   await page.reload()
   expect(await editor.getByRole('textbox').inputValue()).toBe('晚上好')
+  service.next('POST /app/story/reader/message/edit', { lose: true })
   await readAnswer(page, () => button(editor, '保存').click())
   expect(bodiesOf(service, 'POST /app/story/reader/message/edit')).toMatchObject([{ content: '晚上好' }])
+
+  await openEditor()
+  await editor.getByRole('textbox').fill('早上好')
+  await page.goBack()
+  await button(page, /^删除这一句/).click()
+  await button(page, '确定删除').click()
+  await expect.poll(() => passages(page).count()).toBe(1)
   await page.goBack()
   await waitForPage(page, 'pages/home/index/index')
 })

@@ -54,8 +54,11 @@ export interface AppOptions {
   prepare?: (page: Page, service: LocalService) => Promise<unknown>
 }
 
-/** The log tags of Vue's error handler and of the shell's guards around page hooks and event listeners. */
-const caughtError = /^\[(GlobalVueError|pages|events|loader)\]/
+/**
+ * The log tags of Vue's error handler and of the shell's guards around page hooks and event listeners, and the
+ * browser's message about whatever the Content-Security-Policy blocks.
+ */
+const caughtError = /^\[(GlobalVueError|pages|events|loader)\]|Content Security Policy/
 
 /** Runs in the page: adds the entry that src/shell/history.ts would write, and arrives there as by "forward". */
 export function pushPage(url: string) {

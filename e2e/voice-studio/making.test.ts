@@ -4,6 +4,7 @@ import { slotsOf } from '../../service/voices/slots'
 import {
   bodiesOf,
   button,
+  chooseFiles,
   dialog,
   expectToast,
   holdRequests,
@@ -11,7 +12,7 @@ import {
   tapFor,
   waitForPage,
 } from '../support'
-import { card, chooseCloneFile, cloneUntilReady, openStudio } from './support'
+import { card, chooseCloneFile, cloneUntilReady, openStudio, wav } from './support'
 
 test('a recording lasts 10 to 120 seconds, and its unsaved clone is discarded on leaving', async () => {
   const { page, service } = await openStudio('clone?id=4002', { phone: undefined })
@@ -53,10 +54,30 @@ test('back does not discard a clone that is being saved', async () => {
   await cloneUntilReady(page)
   const release = await holdRequests(page, '**/confirm')
   await button(page, '保存音色').click()
-  await button(page, '返回').click()
+  await page.getByText('保存中').waitFor()
+  await page.goBack()
   expect(await dialog(page, '当前娃音未保存').count()).toBe(0)
   release()
   await waitForPage(page, 'pages/home/index/index')
+  expect(slotsOf(service)[1].attempts).toBe(0)
+})
+
+test('a clone goes on after a reload, and a failed one is tried again', async () => {
+  const { page, service } = await openStudio('clone?id=4002')
+  await waitForPage(page, 'pages/sound/vud/clone')
+  await page.getByRole('radio', { name: '本地音频文件' }).click()
+  await chooseFiles(button(page, '选择音频文件'), wav(1))
+  for (const name of ['下一步', '确认并上传', '开始克隆']) await button(page, name).click()
+  while (!(await button(page, '重新上传').isVisible())) await page.clock.fastForward(1000)
+  await button(page, '重新上传').click()
+
+  await button(page, '删除').click()
+  await chooseFiles(button(page, '选择音频文件'), wav(12))
+  for (const name of ['下一步', '确认并上传', '开始克隆']) await button(page, name).click()
+  await page.getByText('正在复刻音色').waitFor()
+  await page.reload()
+  while (!(await button(page, '保存音色').isVisible())) await page.clock.fastForward(1000)
+  await tapFor(button(page, '保存音色'), '保存成功')
   expect(slotsOf(service)[1].attempts).toBe(0)
 })
 

@@ -270,6 +270,7 @@ test.each([
   ['5?x=1#y', '5%3Fx%3D1%23y'],
   ['%2e%2e', '%252e%252e'],
   ['..\\..', '..%5C..'],
+  ['\ud83d', '%EF%BF%BD'],
   [7, '7'],
 ])('the id %s stays one segment', async (id, segment) => {
   await api.varIvazu.createVud(id, {})

@@ -1,3 +1,4 @@
+import { encodeText } from '@/shell/url'
 import {
   apiRequest,
   exchange,
@@ -50,7 +51,7 @@ type RecordArg<Sent> = Partial<Sent> extends Sent ? [record?: Sent] : [record: S
 export function segment(value: Id | null | undefined): string {
   const text = String(value ?? '')
   if (['', '.', '..'].includes(text)) throw new Error(`"${text}" is no id`)
-  return encodeURIComponent(text)
+  return encodeText(text)
 }
 
 /** Fills the route's placeholders from the leading arguments and returns the remaining ones. */

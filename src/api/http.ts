@@ -3,6 +3,7 @@ import { getOsName } from '@/platform/host'
 import { timeZoneName } from '@/platform/time-zone'
 import { trackWrite } from '@/shell/loading'
 import { topPage } from '@/shell/pages'
+import { encodeText } from '@/shell/url'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -79,7 +80,7 @@ export function withQuery(path: string, record: object = {}): string {
   const pairs = Object.entries(record)
     .flatMap(([key, value]) => [value].flat().map(one => [key, one]))
     .filter(([, value]) => value != null)
-    .map(pair => pair.map(encodeURIComponent).join('='))
+    .map(pair => pair.map(encodeText).join('='))
   return pairs.length ? `${path}?${pairs.join('&')}` : path
 }
 

@@ -1,9 +1,10 @@
+import encoderUrl from 'wasm-media-encoders/wasm/mp3?url'
 import Mp3Worker from './mp3-worker.ts?worker'
 import { Microphone } from './microphone'
-import type { Bitrate } from './mp3-worker'
+import type { EncoderSettings } from './mp3-worker'
 
 interface RecordingOptions {
-  bitrate?: Bitrate
+  bitrate?: EncoderSettings['bitrate']
   /** The input level, 0 to 1, about sixteen times a second. */
   onLevel(level: number): void
   /** The microphone is unavailable or was lost; the recording has stopped. */
@@ -23,7 +24,7 @@ export class Recording {
       onError(error)
     }
     this.encoder.onerror = fail
-    this.encoder.postMessage(bitrate)
+    this.encoder.postMessage({ url: encoderUrl, bitrate } satisfies EncoderSettings)
     this.microphone = new Microphone({
       sampleRate: 16_000,
       frameMs: 60,

@@ -18,6 +18,10 @@ const decode = (text: string) => {
   }
 }
 
+/** Encodes any text. Half an emoji, which is left when a text is cut, would make `encodeURIComponent` throw. */
+export const encodeText = (text: unknown) =>
+  encodeURIComponent(String(text).replace(/\p{Surrogate}/gu, '\ufffd'))
+
 /** `a=1&b=%20` → `{a: '1', b: ' '}`. A later key wins; a value that does not decode stays as it is. */
 export function parseQueryString(text: string): Query {
   const query: Query = {}
@@ -33,7 +37,7 @@ export function parseQueryString(text: string): Query {
 export function buildQueryString(query: Record<string, QueryValue>): string {
   const pairs = Object.entries(query)
     .filter(([, value]) => value !== undefined && value !== null && value !== '')
-    .map(([key, value]) => `${key}=${encodeURIComponent(String(value))}`)
+    .map(([key, value]) => `${key}=${encodeText(value)}`)
   return pairs.length ? '?' + pairs.join('&') : ''
 }
 

@@ -13,6 +13,8 @@ export interface UnsavedStory {
   script: StoryScript
   /** The fingerprint of the stored text that this one is based on; '' for a new story. */
   base: string
+  /** The fingerprint of a new story's text that may have been saved although no reply said so. */
+  sent?: string
 }
 
 const storageKey = 'story:unsaved'

@@ -291,7 +291,7 @@ export interface GeneratedText {
   description?: string
 }
 
-interface NewAgent {
+export interface NewAgent {
   agentName: string
   /** The pairing code of a device to bind; empty for none. */
   deviceCode?: string

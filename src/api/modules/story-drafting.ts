@@ -1,4 +1,5 @@
 import { call, omitEmpty, type Id } from '../call'
+import { writing } from './story-reader'
 import type { StoryScript } from './story-script'
 
 /** A prompt for an outside AI tool. */
@@ -87,9 +88,6 @@ export interface GeneratedCardUsage extends Generated {
 export interface GeneratedTheme extends Generated {
   vars?: Record<string, unknown> | null
 }
-
-/** For calls in which the service has a model write. */
-const writing = { timeout: 180_000 }
 
 export const draftingCalls = {
   importPrompt: call<ImportPrompt | null, { engine: string; lang: string }>()('GET /app/story/import/prompt'),

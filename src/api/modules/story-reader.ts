@@ -277,9 +277,8 @@ interface Speech {
   audio?: string
 }
 
-/** Milliseconds that the service may need to write a text. */
-export const writingTimeout = 180_000
-const writing = { timeout: writingTimeout }
+/** For calls in which the service has a model write. */
+export const writing = { timeout: 180_000 }
 
 const play = <Sent extends object = object>(options?: typeof writing) =>
   call<StoryPlayState | null, Sent>(options)

@@ -18,7 +18,7 @@ export function initTencentAction() {
     if (!plugin?.isAvailable()) return
     const { android, other } = tencentAdsCredentials
     const [actionSetId, secretKey] = (getAppInfo().platform === 'ANDROID' ? android : other).split(':')
-    if (!actionSetId || !secretKey) throw new Error('The Tencent ads credentials are not set')
+    if (!actionSetId || !secretKey) return // not set
     plugin.initSdk(actionSetId, secretKey)
     plugin.start()
     return plugin

@@ -2,8 +2,8 @@ import { getCurrentScope, proxyRefs, ref } from 'vue'
 import { userStore } from '@/store/user'
 import { detectCrisisText } from './crisis-text'
 
-/** What was recognised in a recording after its page had closed. The next conversation shows the notice. */
-let missed: { text: string; user: number } | undefined
+/** What was recognised in recordings after their page had closed. The next conversation shows the notice. */
+const missed: { text: string; user: number }[] = []
 
 /** The state of a page's `CareNoticeDialog`. */
 export function useCareNotice() {
@@ -13,14 +13,13 @@ export function useCareNotice() {
 
   /** Opens the notice if the text mentions self-harm, and returns whether it did. Its button then runs `then`. */
   function openFor(text: string, then?: () => unknown): boolean {
-    if (!scope.active) missed = { text, user: userStore.userCount() }
+    if (!scope.active) missed.push({ text, user: userStore.userCount() })
     if (!scope.active || !detectCrisisText(text)) return false
     next = then
     return (isOpen.value = true)
   }
 
-  if (missed?.user === userStore.userCount()) openFor(missed.text)
-  missed = undefined
+  for (const { text, user } of missed.splice(0)) if (user === userStore.userCount()) openFor(text)
 
   return proxyRefs({ isOpen, openFor, confirm: () => next?.() })
 }

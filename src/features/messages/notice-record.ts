@@ -6,15 +6,25 @@ import { readObject } from '@/utils/format/values'
 /** What the message centre hands to the notice page. */
 export type NoticeRecord = Pick<
   UserMessage,
-  'title' | 'content' | 'detailContent' | 'createDate' | 'noticeId' | 'targetType' | 'sourceType'
+  'type' | 'title' | 'content' | 'detailContent' | 'createDate' | 'noticeId' | 'targetType' | 'sourceType'
 >
 
 const key = 'noticeDetail'
 
 export function storeNotice(message: NoticeRecord) {
-  const { title, content, detailContent, createDate, noticeId, targetType = null, sourceType } = message
+  const { type, title, content, detailContent, createDate, noticeId, targetType = null, sourceType } = message
   const userId = userStore.storageId()
-  writeStorage(key, { title, content, detailContent, createDate, noticeId, targetType, sourceType, userId })
+  writeStorage(key, {
+    type,
+    title,
+    content,
+    detailContent,
+    createDate,
+    noticeId,
+    targetType,
+    sourceType,
+    userId,
+  })
 }
 
 /** Empty for anybody but the user who opened it: the record may be a personal message. */

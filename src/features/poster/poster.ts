@@ -1,12 +1,12 @@
 /** What the vault's and the calendar's poster share: size, colours, the share record and the footer. */
 import { resolveDisplayNickname } from '@/features/account/nickname'
-import { posterPalette } from '@/features/share/poster-palette'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import {
   box,
   fitText,
   loadPicture,
+  palette,
   type MeasureText,
   type Picture,
   type Point,
@@ -18,26 +18,8 @@ export const posterWidth = 340
 export const logoUrl = '/static/brand/logo-share.png'
 
 const palettes = {
-  day: {
-    ...posterPalette.day,
-    band: '#e8c88c',
-    pink: '#c4557e',
-    pinkSoft: '#fbf3f6',
-    green: '#5e8c5a',
-    greenSoft: '#eff3e8',
-    card: '#fbf7ec',
-    cell: '#fffdf6',
-  },
-  night: {
-    ...posterPalette.night,
-    band: '#c7a567',
-    pink: '#e58bad',
-    pinkSoft: '#2a2740',
-    green: '#86bb80',
-    greenSoft: '#1f2d2b',
-    card: '#232b3c',
-    cell: '#1b2130',
-  },
+  day: { ...palette.day, pink: '#c4557e', pinkSoft: '#fbf3f6', green: '#5e8c5a', greenSoft: '#eff3e8' },
+  night: { ...palette.night, pink: '#e58bad', pinkSoft: '#2a2740', green: '#86bb80', greenSoft: '#1f2d2b' },
 }
 export const paletteOf = (theme: 'day' | 'night') => palettes[theme]
 
@@ -105,8 +87,8 @@ export function footer(
   const write = textWriter(measure)
   const code = box(272, y, 52, 52)
   return [
-    write(main, [16, y + 14], 12, palette.strong, { width: 246 }),
-    write(second, [16, y + 30], 9, palette.muted, { width: 246 }),
+    write(main, [16, y + 14], 12, palette.ink, { width: 246 }),
+    write(second, [16, y + 30], 9, palette.ink3, { width: 246 }),
     { kind: 'box', box: box(269, y - 3, 58, 58), radius: 8, fill: '#ffffff' },
     { kind: 'qr', matrix: qr.matrix, box: code },
     { kind: 'picture', picture: qr.picture, box: code },

@@ -38,7 +38,7 @@ export function layOutVaultPoster(
   const photo = (picture: Picture | undefined, box: Box, radius: number): Shape =>
     picture
       ? { kind: 'picture', picture, box, radius }
-      : { kind: 'stripes', background: palette.stripeB, stripe: palette.stripeA, box, radius }
+      : { kind: 'stripes', background: palette.line, stripe: palette.goldWash, box, radius }
 
   const wall = items.flatMap(({ name }, index): Shape[] => {
     const [x, y] = [14 + 160 * (index % 2), 290 + 160 * Math.floor(index / 2)]
@@ -54,14 +54,14 @@ export function layOutVaultPoster(
   })
 
   const shapes: Shape[] = [
-    { kind: 'box', box: box(0, 0, posterWidth, height), fill: palette.bg },
+    { kind: 'box', box: box(0, 0, posterWidth, height), fill: palette.surface },
     {
       kind: 'box',
       box: box(0, 0, posterWidth, 7),
-      fill: { from: [0, 0], to: [posterWidth, 0], colors: [palette.band, palette.gold] },
+      fill: { from: [0, 0], to: [posterWidth, 0], colors: [palette.goldSoft, palette.gold] },
     },
-    write(data.title || t('shareSheet.defaultVaultTitle'), [14, 40], 22, palette.strong, { width: 228 }),
-    write(t('shareSheet.itemCount', { count: data.count || items.length }), [14, 58], 11, palette.muted),
+    write(data.title || t('shareSheet.defaultVaultTitle'), [14, 40], 22, palette.ink, { width: 228 }),
+    write(t('shareSheet.itemCount', { count: data.count || items.length }), [14, 58], 11, palette.ink3),
     { kind: 'picture', picture: logo, box: box(272, 14, 54, 54), fit: 'contain' },
     photo(hero, heroBox, 14),
     {

@@ -1,10 +1,12 @@
 import { computed, proxyRefs, reactive, ref } from 'vue'
 import { api } from '@/api'
 import type { ProfileUpdate } from '@/api/modules/user'
+import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
-import { userStore, type UserInfo } from '@/store/user'
+import type { UserInfo } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { useLocalFiles } from '@/utils/media/local-files'
 
@@ -32,17 +34,31 @@ interface ProfileOptions {
   /** The page's own reading of the loaded fields. */
   adjust: (loaded: ProfileForm) => Partial<ProfileForm>
   toUpdate: (form: ProfileForm) => ProfileUpdate
-  onLoadError?: () => void
+  onLoadError?: (error: unknown) => void
 }
 
-/** The signed-in user's profile as a form. An update always carries the whole form. */
+/** The signed-in user's profile as a form. An update always carries the whole profile. */
 export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
   const form = reactive(toForm({}))
   const editing = ref(false)
-  const saving = ref(false)
-  const updatesInFlight = ref(0)
-  /** The form as the service has it. */
+  /** As the service has it. */
   let stored = { ...form }
+  const urlOf = useLocalFiles()
+  /** Chosen files, shown in place of the stored pictures. */
+  const previews = reactive<Partial<Record<PictureField, string>>>({})
+
+  const work = useUnsavedWork({
+    read: () => ({ ...form, avatar: undefined, backgroundUrl: undefined }),
+    restore(edited) {
+      Object.assign(form, edited)
+      editing.value = true
+    },
+  })
+
+  function showStored() {
+    Object.assign(form, stored, adjust(stored))
+    work.markSaved()
+  }
 
   const loader = useLoader(
     async () => {
@@ -52,8 +68,8 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
     },
     {
       onData(loaded) {
-        stored = { ...loaded, ...adjust(loaded) }
-        Object.assign(form, stored)
+        stored = loaded
+        showStored()
       },
       onError: onLoadError,
     },
@@ -68,48 +84,32 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
     return !!loader.data
   }
 
-  /** Reports a failure itself. */
-  async function send(): Promise<boolean> {
+  /** Stores these fields and no other edits. Reports a failure itself. */
+  async function send(changes: Partial<ProfileForm>): Promise<boolean> {
     if (!beginChange()) return false
-    const sent = { ...form }
-    updatesInFlight.value++
+    const sent = { ...stored, ...changes }
     try {
-      await api.user.changeprofile(toUpdate(sent))
+      await withLoading(t('common.saving'), api.user.changeprofile(toUpdate(sent)))
       stored = sent
       return true
     } catch (error) {
       showFailure(error, t('profile.saveFailed'))
       return false
-    } finally {
-      updatesInFlight.value--
     }
   }
 
   /** Sends the form and ends the edit mode. */
   async function save(): Promise<boolean> {
-    saving.value = true
-    const saved = await send()
-    saving.value = false
-    if (saved) editing.value = false
-    return saved
+    if (!(await send(form))) return false
+    work.markSaved()
+    editing.value = false
+    return true
   }
 
-  const urlOf = useLocalFiles()
-  /** Chosen files, shown in place of the stored pictures. */
-  const previews = reactive<Partial<Record<PictureField, string>>>({})
-  const latestUploads: Partial<Record<PictureField, File>> = {}
-
-  /**
-   * Puts the uploaded picture into the form. False after a failure, which it reports, when a newer picture was chosen,
-   * and when the login has changed: the form must not reach another account.
-   */
+  /** Puts the uploaded picture into the form. Reports a failure itself. */
   async function upload(field: PictureField, file: File): Promise<boolean> {
-    const { token } = userStore.state
-    latestUploads[field] = file
     try {
-      const path = await api.user.uploadImg(file)
-      if (latestUploads[field] !== file || token !== userStore.state.token) return false
-      form[field] = path
+      form[field] = await withLoading(t('common.uploading'), api.user.uploadImg(file))
       return true
     } catch (error) {
       showFailure(error, t('profile.uploadFailed'))
@@ -120,9 +120,6 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
   return proxyRefs({
     form,
     editing,
-    saving,
-    /** Edits that are on their way to the service cannot be discarded. */
-    canDiscard: computed(() => !updatesInFlight.value),
     loader,
     previews,
     /** Object paths or local URLs. */
@@ -137,7 +134,7 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
     preview: (field: PictureField, file: File) => (previews[field] = urlOf(file)),
     edit: () => (editing.value = beginChange()),
     discardEdits() {
-      Object.assign(form, stored)
+      showStored()
       previews.avatar = previews.backgroundUrl = undefined
       editing.value = false
     },

@@ -1,6 +1,8 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
+import { inBackground } from '@/api/login'
 import type { QuizGroup, QuizQuestion } from '@/api/modules/personaQuiz'
+import { useAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -65,11 +67,14 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
     await saveDraft({ silent: true })
   }
 
+  const saveInBackground = () => void inBackground(() => saveDraft({ silent: true }))
+  useAppEvent('app:hide', saveInBackground)
+
   function turnTo(index: number) {
     if (index === pageIndex.value || !groups.value[index]) return
     pageIndex.value = index
     scrollToTop()
-    void saveDraft({ silent: true })
+    saveInBackground()
   }
 
   async function requestPersona() {

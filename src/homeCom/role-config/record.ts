@@ -7,6 +7,8 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
+import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import type { Section } from './section'
 import type { DollStatus } from './status'
@@ -28,10 +30,7 @@ interface Dependencies {
 export function createRecord({ agentId, status, sections, checks, beforeLoad }: Dependencies) {
   /** Until then the sections hold defaults, which must never be saved over the doll. */
   const isLoaded = ref(false)
-  const saving = ref(false)
-  let isSaveRunning = false
-  /** The sections' fields as JSON, as they were last loaded or saved. */
-  let stored = ''
+  let loaded: AgentConfigRecord = {}
 
   const fields = (): Partial<AgentConfigUpdate> =>
     Object.assign({}, ...sections.map(section => section.fields()))
@@ -42,9 +41,17 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
     return data
   }
 
+  const work = useUnsavedWork({
+    read: fields,
+    restore(edited) {
+      for (const section of sections) section.load({ ...loaded, ...edited })
+    },
+  })
+
   function loadSections(record: AgentConfigRecord) {
+    loaded = record
     for (const section of sections) section.load(record)
-    stored = JSON.stringify(fields())
+    work.markSaved()
   }
 
   const firstLoad = useLoader(() => beforeLoad().then(fetchRecord), {
@@ -55,11 +62,11 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
     },
   })
 
-  /** Keeps edits that are unsaved, or that were saved only after the request had been sent. */
-  const reload = useLoader(async () => ({ storedBefore: stored, record: await fetchRecord() }), {
-    onData({ storedBefore, record }) {
+  /** Keeps unsaved edits. */
+  const reload = useLoader(fetchRecord, {
+    onData(record) {
       status.load(record)
-      if (JSON.stringify(fields()) === storedBefore) loadSections(record)
+      if (!work.isDirty()) loadSections(record)
     },
   })
 
@@ -72,54 +79,35 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
     return true
   }
 
-  async function prepareSections() {
-    try {
-      for (const section of sections) await section.prepareSave?.()
-      return true
-    } catch (error) {
-      const fallback = error instanceof ApiError ? 'roleConfig.configSaveFailed' : 'roleConfig.uploadFailed'
-      showFailure(error, t(fallback))
-      return false
-    }
+  async function send() {
+    for (const section of sections) await section.prepareSave?.()
+    await api.agent.updateAgentConfig(agentId, fields())
+    work.markSaved()
+    for (const section of sections) section.onSaved?.()
   }
 
-  async function send() {
-    const body = fields()
-    const sent = JSON.stringify(body)
-    saving.value = true
+  const save = exclusive(async () => {
+    if (!isLoaded.value || !(await passesChecks())) return
     try {
-      await api.agent.updateAgentConfig(agentId, body)
+      await withLoading(t('common.saving'), send())
     } catch (error) {
-      return showFailure(error, t('roleConfig.configSaveFailed'))
-    } finally {
-      saving.value = false
+      const fallback = error instanceof ApiError ? 'roleConfig.configSaveFailed' : 'roleConfig.uploadFailed'
+      return showFailure(error, t(fallback))
     }
-    stored = sent
-    for (const section of sections) section.onSaved?.(body)
     showToast(t('roleConfig.configSavedTitle'), {
       subtitle: t('roleConfig.configSavedDesc'),
       icon: 'success',
     })
     emitAppEvent('agent:refresh')
-    if (status.isPublishAuditPending) void reload.load()
-  }
-
-  async function save() {
-    if (!isLoaded.value || isSaveRunning) return
-    isSaveRunning = true
-    try {
-      if ((await passesChecks()) && (await withLoading(t('common.loading'), prepareSections()))) await send()
-    } finally {
-      isSaveRunning = false
-    }
-  }
+    // A reload from before the save would bring the old record.
+    if (status.isPublishAuditPending || reload.loading) void reload.load()
+  })
 
   return proxyRefs({
     isLoaded,
     loadFailure: computed(() =>
       firstLoad.failed ? failureText(firstLoad.error, t('roleConfig.loadFailed')) : '',
     ),
-    saving,
     load: firstLoad.load,
     reload: reload.load,
     save,

@@ -8,6 +8,5 @@ export interface Section {
   fields(): Partial<AgentConfigUpdate>
   /** Uploads what `fields` will refer to, after the checks. A failure stops the save. */
   prepareSave?(): void | Promise<void>
-  /** `sent` lacks what was edited while the request ran. */
-  onSaved?(sent: Partial<AgentConfigUpdate>): void
+  onSaved?(): void
 }

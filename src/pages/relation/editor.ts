@@ -3,9 +3,10 @@ import { askConfirm } from '@/shell/dialogs'
 import { useSetPageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { createRelationForm } from './dialogs/relation-form'
 import { createHistory } from './history'
-import { findNode, getEdgeTitle, moveNode, type Position } from './model'
+import { findNode, getEdgeTitle, moveNode, type Position, type RelationAgentItem } from './model'
 import { usePictureExport } from './picture/export'
 import { useGraphSource } from './source'
 import { texts } from './texts'
@@ -20,7 +21,8 @@ function createEditor(wantedId?: string) {
   const history = createHistory()
   const view = useView()
   const setQuery = useSetPageQuery('pages/relation/index')
-  const source = useGraphSource(history, wantedId, agentId => {
+  const work = useUnsavedWork({ read: () => history.graph, restore: history.commit })
+  const source = useGraphSource(history, work, wantedId, agentId => {
     setQuery({ agentId })
     selectedId.value = ''
     view.zoom = 1
@@ -70,6 +72,10 @@ function createEditor(wantedId?: string) {
       const isSecond = lastEdgeTap.index === index && time - lastEdgeTap.time <= doubleTapInterval
       lastEdgeTap = { index: isSecond ? -1 : index, time }
       if (isSecond) form.openEdit(index)
+    },
+    async chooseOwner(doll: RelationAgentItem) {
+      ownerDialogOpen.value = false
+      if (await work.mayDiscard()) source.selectGraphAgent(doll)
     },
     openOwnerDialog() {
       ownerDialogOpen.value = true

@@ -1,5 +1,5 @@
 import { clamp } from '@vueuse/core'
-import { ApiError } from '@/api/http'
+import { ApiError, isMissing } from '@/api/http'
 import type {
   RelationAgentRecord,
   RelationEdgeRecord,
@@ -103,13 +103,12 @@ export function readGraph(doll: RelationAgentItem, stored?: RelationGraph | null
   }
 }
 
-export function isMissingGraphError(error: unknown): boolean {
-  if (!(error instanceof ApiError)) return false
-  return (
-    String(error.code ?? error.status) === '404' ||
-    /不存在|未创建|not\s*found/i.test(error.data?.msg || error.message)
-  )
-}
+/** Only the service itself can say so: a gateway's 404 must not lead to an empty graph over the stored one. */
+export const isMissingGraphError = (error: unknown): boolean =>
+  isMissing(error) ||
+  (error instanceof ApiError &&
+    error.status < 500 &&
+    /不存在|未创建|not\s*found/i.test(error.data?.msg ?? ''))
 
 export const findNode = (graph: Graph, agentId: string) => graph.nodes.find(node => node.agentId === agentId)
 

@@ -72,11 +72,13 @@ test.each([
 })
 
 test.each([
-  [404, undefined, true],
+  [404, undefined, false],
+  [404, { code: 404 }, true],
   [200, { code: '404' }, true],
   [200, { code: 500, msg: '关系图不存在' }, true],
   [200, { code: 500, msg: 'Graph NOT found' }, true],
   [404, { code: 500, msg: '服务忙' }, false],
+  [503, { code: 404, msg: 'Not found' }, false],
 ])('status %d with %j is a missing graph: %s', (status, envelope, missing) => {
   expect(isMissingGraphError(new ApiError(status, envelope as never, ''))).toBe(missing)
 })

@@ -2,11 +2,13 @@ import { proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { isRefusal } from '@/api/http'
 import type { ListedVoiceprint, VoiceprintRecord, VoiceSample } from '@/api/modules/voiceprint'
+import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { exclusive } from '@/utils/async/exclusive'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
+import { addOnce } from '@/utils/async/write'
 import type { Audition } from './audition'
 
 export type VoiceprintForm = ReturnType<typeof useVoiceprintForm>
@@ -25,16 +27,24 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
 
   const isOpen = ref(false)
   const isEdit = ref(false)
-  const submitting = ref(false)
   const record = ref(toRecord())
   const samples = useLoader(async () => (await api.voiceprint.getChatHistory(agentId)).data, {
     onError: error => isRefusal(error) && showFailure(error, t('voiceprint.getHistoryFailed')),
   })
 
+  const work = useUnsavedWork({
+    read: () => (isOpen.value ? record.value : undefined),
+    restore: edited => edited.id === record.value.id && (record.value = edited),
+  })
+  const create = addOnce(api.voiceprint.createVoicePrint, async () =>
+    (await api.voiceprint.getVoicePrintList(agentId)).data.map(({ id }) => id),
+  )
+
   function open(listed?: ListedVoiceprint) {
     isEdit.value = !!listed
     record.value = toRecord(listed)
     isOpen.value = true
+    work.markSaved()
     samples.data = []
     void samples.load()
   }
@@ -49,18 +59,19 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
     Object.assign(record.value, { audioId, audioContent: content })
   }
 
-  const submit = exclusive(submitting, async () => {
+  async function submit() {
     if (!record.value.sourceName.trim()) return showToast(t('voiceprint.inputName'))
     if (!record.value.audioId) return showToast(t('voiceprint.selectVector'))
     try {
-      await (isEdit.value ? api.voiceprint.updateVoicePrint : api.voiceprint.createVoicePrint)(record.value)
+      const save = isEdit.value ? api.voiceprint.updateVoicePrint : create
+      await withLoading(t('common.saving'), save(record.value))
       showToast(t(isEdit.value ? 'voiceprint.editSuccess' : 'voiceprint.addSuccess'), { icon: 'success' })
       isOpen.value = false
       onSaved()
     } catch (error) {
       showFailure(error, t(isEdit.value ? 'voiceprint.editFailed' : 'voiceprint.addFailed'))
     }
-  })
+  }
 
-  return proxyRefs({ isOpen, isEdit, submitting, record, samples, open, selectSample, submit })
+  return proxyRefs({ isOpen, isEdit, record, samples, open, selectSample, submit })
 }

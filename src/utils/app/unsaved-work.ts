@@ -1,5 +1,5 @@
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
-import { askConfirm } from '@/shell/dialogs'
+import { askConfirm, type ConfirmOptions } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
 import { onPageUnload, runHooks, storedUrlOf, usePage, type Page } from '@/shell/pages'
 import { t } from '@/texts'
@@ -17,11 +17,15 @@ function writeCopy(url: string, data?: unknown) {
 }
 
 interface UnsavedWork<Data> {
-  /** Everything that the user can enter, as JSON. */
-  read: () => Data
-  /** Puts such data back into the page. */
-  restore: (data: Data) => void
+  /** Everything that the user can enter, as JSON; undefined while there is nothing to edit, as during a load. */
+  read: () => Data | undefined
+  /** Puts such data back into the page. Without it, the work does not outlive a reload. */
+  restore?: (data: Data) => void
+  /** Texts of the page's own for the question whether it may close. */
+  question?: () => ConfirmOptions
 }
+
+const questions = new WeakMap<Page, () => ConfirmOptions>()
 
 /**
  * Says that the calling page holds work which may be unsaved. The shell then asks before it closes the page, keeps the
@@ -30,30 +34,42 @@ interface UnsavedWork<Data> {
  * Call `markSaved` when the page shows what the service has: after loading, or at once for an empty form, and after
  * each save. The first call gives back what a reload has interrupted.
  */
-export function useUnsavedWork<Data>({ read, restore }: UnsavedWork<Data>) {
+export function useUnsavedWork<Data>({ read, restore, question }: UnsavedWork<Data>) {
   const page = usePage()
+  if (question) questions.set(page, question)
   let saved: string | undefined
 
-  const isDirty = () => saved !== undefined && JSON.stringify(read()) !== saved
-  const writeOwnCopy = () =>
-    saved !== undefined && writeCopy(storedUrlOf(page), isDirty() ? read() : undefined)
+  const isDirty = () => saved !== undefined && ![saved, undefined].includes(JSON.stringify(read()))
+  function dropOwnCopies() {
+    for (const url of [storedUrlOf(page), ...page.formerUrls]) writeCopy(url)
+  }
+  function writeOwnCopy() {
+    if (saved === undefined || !restore) return
+    dropOwnCopies()
+    if (isDirty()) writeCopy(storedUrlOf(page), read())
+  }
 
   page.hooks.unsaved.push(isDirty)
   useAppEvent('app:hide', writeOwnCopy)
   addEventListener('pagehide', writeOwnCopy)
   onPageUnload(() => {
     removeEventListener('pagehide', writeOwnCopy)
-    writeCopy(storedUrlOf(page))
+    dropOwnCopies()
   })
 
   function markSaved() {
     const isFirst = saved === undefined
     saved = JSON.stringify(read())
     const copy = isFirst ? readCopies()[storedUrlOf(page)] : undefined
-    if (copy !== undefined) restore(copy as Data)
-    else writeCopy(storedUrlOf(page))
+    if (copy !== undefined) restore?.(copy as Data)
+    else dropOwnCopies()
   }
-  return { isDirty, markSaved }
+  return {
+    isDirty,
+    markSaved,
+    /** For a page that goes on to another record: whether what is unsaved may be dropped. Asks only if there is any. */
+    mayDiscard: async () => (await askToDiscard([page])) ?? true,
+  }
 }
 
 /** Also for a page that has not been shown since a reload. */
@@ -74,6 +90,7 @@ async function confirmDiscarding(page: Page, pages: Page[]): Promise<boolean> {
     cancelText: t('common.unsavedKeep'),
     confirmText: t('common.unsavedDiscard'),
     maskClosable: true,
+    ...questions.get(page)?.(),
   })
   if (isAgreed) for (const { hooks } of pages) runHooks(hooks.discard)
   return isAgreed

@@ -70,7 +70,10 @@ interface Creation<Draft, Result, Entry> {
   isAlike: (entry: NoInfer<Entry>, draft: NoInfer<Draft>) => boolean
 }
 
-/** `sendOnce` for a new record: after a lost reply, one that is new in the list and alike is the one that was sent. */
+/**
+ * `sendOnce` for a new entry of a list that the page has read before and to which others may add: after a lost reply, an
+ * entry that is new and alike is the one that was sent.
+ */
 export function createOnce<Draft, Result, Entry extends { id: Id }>({
   send,
   known,
@@ -88,6 +91,24 @@ export function createOnce<Draft, Result, Entry extends { id: Id }>({
       if (!before) throw new Error('No earlier list tells which records are new')
       return listed.find(entry => !before!.includes(String(entry.id)) && isAlike(entry, draft))
     },
+  })
+}
+
+/**
+ * `sendOnce` for a write that shows in a list: it went through when the list has a key that was not there before. Then
+ * that key is the result.
+ */
+export function addOnce<Args extends unknown[], Result, Key>(
+  send: (...args: Args) => Promise<Result>,
+  readKeys: () => Promise<Key[]>,
+) {
+  let known: Key[] = []
+  return sendOnce<Args, Result | Key>({
+    async send(...args) {
+      known = await readKeys()
+      return send(...args)
+    },
+    find: async () => (await readKeys()).find(key => !known.includes(key)),
   })
 }
 

@@ -3,6 +3,7 @@ import { isDefaultAvatar, ossImageUrl } from './images'
 
 test.each([
   ['agent/logo/a b.png', '/chat/oss/image?objectPath=agent%2Flogo%2Fa%20b.png'],
+  ['half an emoji \ud83d.png', '/chat/oss/image?objectPath=half%20an%20emoji%20%EF%BF%BD.png'],
   ['https://x.test/a.png', 'https://x.test/a.png'],
   ['blob:http://x.test/1', 'blob:http://x.test/1'],
   ['/static/a.svg', '/static/a.svg'],

@@ -9,6 +9,8 @@ import { t } from '@/texts'
 import type { AvatarCommands } from '../view/commands'
 import { createEditor } from './editor'
 
+vi.mock('@/utils/app/unsaved-work', () => ({ useUnsavedWork: () => ({ markSaved() {} }) }))
+
 const part = (id: string, path: string, file: string, more: AvatarComponentRecord = {}) => {
   const [category, subCategory, childSubCategory] = path.split('/')
   return { id, name: id, category, subCategory, childSubCategory, resourceUrl: file, price: 100, ...more }
@@ -55,6 +57,7 @@ async function openEditor(...worn: (string | AvatarComponentRecord)[]) {
   } satisfies AvatarCommands
   const components = worn.map(entry => (typeof entry === 'string' ? recordOf(entry) : entry))
   vi.spyOn(api.createVud, 'getComponentsFisrtEditPage').mockResolvedValue({ data: components })
+  vi.spyOn(api.createVud, 'getDrafts').mockResolvedValue({ data: [] })
   vi.spyOn(api.createVud, 'uploadPicture').mockResolvedValue({ data: 'user/doll.png' })
   const save = vi.spyOn(api.createVud, 'saveBjdDrafts').mockResolvedValue({ data: { data: { id: 9 } } })
   const list = vi.spyOn(api.createVud, 'getComponentsList').mockImplementation(query => {
@@ -280,18 +283,4 @@ test('a saved design comes back as it was shown', async () => {
     { slotKey: '服装-披风', url: 'cape.glb', color: '#0000FF' },
   ])
   expect(view.applyTexture.mock.lastCall).toEqual(first.view.applyTexture.mock.lastCall)
-})
-
-test('a second save waits for the id of the first', async () => {
-  const { draft, save } = await openEditor('body')
-  const reply = deferred<{ data: string }>()
-  save.mockReturnValueOnce(reply.promise)
-  const first = draft.store()
-  await vi.waitFor(() => expect(save).toHaveBeenCalled())
-  expect(await draft.store()).toBe(false)
-  reply.resolve({ data: '7' })
-  await first
-  await draft.store()
-  expect(save.mock.calls).toMatchObject([[{ id: '' }], [{ id: '7' }]])
-  expect(draft.fields.id).toBe('9')
 })

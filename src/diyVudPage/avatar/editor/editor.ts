@@ -5,6 +5,7 @@ import { writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import type { AvatarCommands } from '../view/commands'
 import { createViewport } from './appearance'
@@ -28,7 +29,7 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
   const scope = getCurrentScope()!
   const busy = createBusy()
   const design = createDesign()
-  const draft = createDraft({ design, view, query })
+  const draft = createDraft({ design, view, query, onSaved: () => work.markSaved() })
   const applying = createApplying({ design, view, busy })
   const catalogue = createCatalogue({ design, busy, draft: draft.fields })
   const selection = createSelection({ design, catalogue, applying })
@@ -46,6 +47,21 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
     if (scope.active) showToast(t('common.fail'))
   }
 
+  const work = useUnsavedWork({
+    read: () => ({
+      name: draft.fields.name,
+      resourceUrl: draft.fields.resourceUrl,
+      parts: design.snapshot(),
+    }),
+    restore({ parts, ...fields }) {
+      Object.assign(draft.fields, fields)
+      design.worn.forEach(design.remove)
+      void busy
+        .during(t('avatarBuilder.loadingInitialModel'), () => applying.load(parts))
+        .catch(reportFailure)
+    },
+  })
+
   /** It fails only without the design. When models fail, the others stay on view and the editor can be used. */
   const opening = useLoader(
     () =>
@@ -57,7 +73,7 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
           catalogue.openCategory(catalogue.category, { quiet: true }),
         ])
       }),
-    { onError: reportFailure },
+    { onData: () => work.markSaved(), onError: reportFailure },
   )
 
   return { busy, design, draft, applying, catalogue, selection, customMakeup, viewport, opening }

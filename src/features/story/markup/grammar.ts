@@ -32,16 +32,18 @@ const strictAttributes = raw`(?:\s+[A-Za-z_:][\w:.-]*\s*=[^<>]*|\s*)`
 export const looseAttributes = raw`(?:\s[^<>]*)?`
 const openingTag = `<(${tagName})${strictAttributes}>`
 const closingTag = raw`</(${tagName})\s*>`
+/** Also `<br/>`, which is no part of a card. */
+const anyTag = raw`<(?:${tagName}${strictAttributes}/?|/${tagName}\s*)>`
 
 const openingTags = new RegExp(openingTag, 'g')
 const closingTags = new RegExp(closingTag, 'g')
-const strictTags = new RegExp(`${openingTag}|${closingTag}`, 'g')
+const strictTags = new RegExp(anyTag, 'g')
 const looseTags = new RegExp(`<(/?)(${tagName})${looseAttributes}>`, 'g')
 const leadingTag = new RegExp(`^<(${tagName})${looseAttributes}>`)
 const fields = new RegExp(raw`${openingTag}([^<]*)</\1\s*>`, 'g')
 const block = raw`${openingTag}[^]*?</\1\s*>`
 const blocks = new RegExp(block, 'g')
-const pieces = new RegExp(`${block}|${openingTag}|${closingTag}|[^]`, 'gu')
+const pieces = new RegExp(`${block}|${anyTag}|[^]`, 'gu')
 
 /** A rule line that holds one of these, in lower case, refers to a card. */
 export const cardMentionWords = [

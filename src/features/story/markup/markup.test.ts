@@ -146,7 +146,7 @@ describe('splitting', () => {
     ['three cards', status.repeat(3), [card, card, card], [card, card]],
     ['a stray closing tag', 'a</B> b', ['a</B> b'], ['a b']],
     ['an unclosed card', `${status} a <Status>b`, [card, 'a <Status>b'], [card, 'a']],
-    ['tags of no card', '<系统提示>雨停了<br>', ['<系统提示>雨停了<br>'], ['雨停了']],
+    ['tags of no card', '<系统提示>雨停了<br><br />', ['<系统提示>雨停了<br><br />'], ['雨停了']],
     ['signs that are no tags', '（>_<） <3 a <b', ['（>_<） <3 a <b']],
   ])('%s', (_, text, whole, streamed = whole) => {
     expect(outline(splitMessageBlocks(text))).toEqual(whole)
@@ -154,7 +154,7 @@ describe('splitting', () => {
   })
 
   test('while a narration is typed, no markup shows and no card is taken back', () => {
-    const text = `雨停了。${status}她<br>回头。${status}`
+    const text = `雨停了。${status}她<br/>回头。${status}`
     const pieces = splitAtMarkup(text)
     const steps = pieces.map((_, index) =>
       outline(splitStreamingBlocks(pieces.slice(0, index + 1).join(''))).join(''),

@@ -1,6 +1,7 @@
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import type { ToastOptions } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { box, exportDrawing, fetchPicture, loadPicture, type Shape } from '@/utils/drawing'
 import type { Iris } from './presets/items'
 
@@ -10,8 +11,8 @@ const square = box(0, 0, side, side)
 
 class TooLargeError extends Error {}
 
-export const pictureFailureText = (error: unknown, fallback: string) =>
-  error instanceof TooLargeError ? t('roleConfig.eyes.imageTooLarge') : failureText(error, fallback)
+export const showPictureFailure = (error: unknown, fallback: string, options?: ToastOptions) =>
+  showFailure(error, error instanceof TooLargeError ? t('roleConfig.eyes.imageTooLarge') : fallback, options)
 
 export const isGifFile = ({ name }: File) => /\.gif(\?|$)/i.test(name)
 export const isPngFile = ({ name }: File) => /\.png(\?|$)/i.test(name)

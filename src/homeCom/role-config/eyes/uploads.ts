@@ -9,7 +9,7 @@ import type { Editor } from './editor/editor'
 import { eyePresetSelectionKey } from './presets/items'
 import type { Library } from './presets/library'
 import type { NameDialog } from './presets/name-dialog'
-import { isGifFile, isPngFile, pictureFailureText, uploadEyePresetFile } from './pictures'
+import { isGifFile, isPngFile, showPictureFailure, uploadEyePresetFile } from './pictures'
 import { defaultSclera, noIris } from './editor/placement'
 import type { PresetSheet } from './presets/preset-sheet'
 
@@ -26,11 +26,14 @@ export function createUploads({ library, editor, sheet, nameDialog, cropper }: D
   const choose = async (): Promise<File | undefined> =>
     (await chooseImageWithPermission({ sizeType: 'original' }))[0]
 
+  /** Returns whether the service has accepted. */
   async function send(upload: Promise<void>, title = t('roleConfig.uploading')) {
     try {
       await withLoading(title, upload)
+      return true
     } catch (error) {
-      showToast(pictureFailureText(error, t('roleConfig.uploadFailed')))
+      showPictureFailure(error, t('roleConfig.uploadFailed'))
+      return false
     }
   }
 
@@ -62,7 +65,7 @@ export function createUploads({ library, editor, sheet, nameDialog, cropper }: D
       const side = editor.editEye
       const picked = await choose()
       if (!picked) return
-      if (isGifFile(picked)) return send(addGif(picked))
+      if (isGifFile(picked)) return void send(addGif(picked))
       const cropped = await cropper.crop(picked, side === 'L' ? 'leftEye' : 'rightEye')
       if (cropped) await send(editor.uploadEyeImage(cropped, side), t('common.loading'))
     },
@@ -74,8 +77,9 @@ export function createUploads({ library, editor, sheet, nameDialog, cropper }: D
       if (!isGif && !isPngFile(picked)) return showToast(t('roleConfig.pngOnly'))
       const file = isGif ? picked : await cropper.crop(picked, 'eyePreset')
       if (!file) return
-      const name = await nameDialog.askUploadName()
-      if (name !== undefined) await send(isGif ? addGif(file, name) : addPreset(file, name))
+      let name: string | undefined
+      do name = await nameDialog.askUploadName(name)
+      while (name !== undefined && !(await send(isGif ? addGif(file, name) : addPreset(file, name))))
     },
   }
 }

@@ -1,7 +1,7 @@
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import type { AgentConfigRecord, AgentConfigUpdate } from '@/api/modules/agent'
+import type { AgentConfigRecord } from '@/api/modules/agent'
 import type { Live2dUpload } from '@/api/modules/live2d'
 import { normalizeLive2dActionMap } from '@/features/live2d/action-map'
 import { auditStatusOf, firstStatus, normalizeLive2dUrl } from '@/features/live2d/live2d-config'
@@ -116,9 +116,8 @@ export function createLive2d(agentId: string) {
       live2dExpressionLabels: {},
       live2dMotionLabels: {},
     }),
-    onSaved({ live2dAssetId }: Partial<AgentConfigUpdate>) {
-      if (live2dAssetId === assetId.value && isLive2dDraftStatus(auditStatus.value))
-        auditStatus.value = 'pending'
+    onSaved() {
+      if (isLive2dDraftStatus(auditStatus.value)) auditStatus.value = 'pending'
     },
   })
 }

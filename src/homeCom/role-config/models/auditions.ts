@@ -2,9 +2,9 @@ import { computed, proxyRefs, reactive, ref, watch } from 'vue'
 import { api } from '@/api'
 import type { AgentConfigRecord } from '@/api/modules/agent'
 import { withLoading } from '@/shell/loading'
-import { showToast } from '@/shell/toast'
 import { useSound } from '@/features/voice/sound'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import type { DollStatus } from '../status'
 import { idText, type Option } from './options'
@@ -41,9 +41,9 @@ export function createAuditions(agentId: string, status: DollStatus) {
     try {
       const { data: token } = await withLoading(t('common.loading'), api.agent.getAudioId(key))
       urls.set(key, api.agent.playUrl(token)) // throws for an empty token
-    } catch {
+    } catch (error) {
       urls.delete(key)
-      showToast(t('roleConfig.auditionFailed'))
+      showFailure(error, t('roleConfig.auditionFailed'))
     }
   }
 

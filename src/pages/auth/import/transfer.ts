@@ -1,15 +1,16 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
 import type { FoundConversation } from '@/api/modules/agent'
 import { titlesToImport } from '@/features/doll/history-import'
-import { describeError } from '@/platform/log'
 import { emitAppEvent } from '@/shell/events'
 import { relaunchPage, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
+import { addOnce } from '@/utils/async/write'
 import { handleAgentQuotaError } from '@/features/doll/agent-quota'
+import { useDollCreation } from '@/features/doll/creation'
 import { markHomeGuideAutoPending } from '@/features/onboarding/home-guide'
 
 export interface Persona {
@@ -17,8 +18,8 @@ export interface Persona {
   systemPrompt: string
 }
 
-/** Imports a file's conversations into the given doll, or into a new one. */
-export function createTransfer(existingId?: string) {
+/** Imports a file's conversations into the given doll, or into a new one, whose id `onCreated` gets. */
+export function createTransfer(existingId: string | undefined, onCreated: (agentId: string) => void) {
   let agentId = existingId ?? ''
   let source: File
   const found = shallowRef<FoundConversation[]>([])
@@ -29,35 +30,34 @@ export function createTransfer(existingId?: string) {
 
   const begin = (text: string) => Object.assign(work, { text, part: 0 })
   const follow = (part: number) => (work.part = part)
-  const fail = (text: string) => {
+  function fail(error: unknown, fallback: string) {
     work.text = ''
-    showToast(text, { icon: 'error' })
+    showFailure(error, fallback)
   }
+  const createDoll = useDollCreation()
+  const importOnce = addOnce(api.agent.importChatHistory, async () =>
+    (await api.agent.getAgentSessions(agentId, { page: 1, limit: 1000 })).map(
+      ({ sessionId, id }) => sessionId ?? id,
+    ),
+  )
 
-  /** Creates or updates the doll; a retry reuses the one already created. False if it could not be created. */
+  /** Creates or updates the doll; a retry reuses the one already created. False if that failed. */
   async function prepareDoll({ agentName, systemPrompt }: Persona): Promise<boolean> {
     const isNew = !agentId
-    if (isNew) {
-      try {
-        const { code, msg, data } = await api.agent.createAgent({ agentName, deviceCode: '' })
-        if (code !== 0 || !data) {
-          fail((code !== 0 && msg) || t('importAgent.createFail'))
-          return false
-        }
-        agentId = String(data)
-      } catch (error) {
-        if (handleAgentQuotaError(error)) work.text = ''
-        else fail(failureText(error, t('importAgent.createFail')))
-        return false
+    try {
+      if (isNew) {
+        agentId = await createDoll({ agentName, deviceCode: '' })
+        onCreated(agentId)
+        markHomeGuideAutoPending(userStore.state.userInfo)
+        emitAppEvent('agent:refresh')
       }
-      markHomeGuideAutoPending(userStore.state.userInfo)
-      emitAppEvent('agent:refresh')
+      if (systemPrompt || !isNew) await api.agent.updateAgentConfig(agentId, { agentName, systemPrompt })
+      return true
+    } catch (error) {
+      if (handleAgentQuotaError(error)) work.text = ''
+      else fail(error, t(agentId ? 'roleConfig.configSaveFailed' : 'importAgent.createFail'))
+      return false
     }
-    if (systemPrompt || !isNew)
-      await api.agent
-        .updateAgentConfig(agentId, { agentName, systemPrompt })
-        .catch(error => console.warn('[import] updating the persona failed', describeError(error)))
-    return true
   }
 
   return {
@@ -71,13 +71,13 @@ export function createTransfer(existingId?: string) {
       if (!existingId && !(await prepareDoll(persona))) return
       try {
         const { data } = await api.agent.previewChatHistory(agentId, file, follow)
-        if (!data?.length) return fail(t('importAgent.noRecords'))
+        if (!data?.length) return fail(undefined, t('importAgent.noRecords'))
         source = file
         found.value = data
         previewOpen.value = true
         work.text = ''
       } catch (error) {
-        fail(failureText(error, t('importAgent.previewFail')))
+        fail(error, t('importAgent.previewFail'))
       }
     },
 
@@ -85,12 +85,12 @@ export function createTransfer(existingId?: string) {
       if (work.text) return
       if (!chosen.length) return showToast(t('importAgent.pickAgent'), { icon: 'error' })
       const titles = titlesToImport(found.value, chosen)
-      if (!titles) return fail(t('importAgent.importFail'))
+      if (!titles) return fail(undefined, t('importAgent.importFail'))
       begin(t('importAgent.importing'))
       try {
-        await api.agent.importChatHistory(agentId, source, titles, follow)
+        await importOnce(agentId, source, titles, follow)
       } catch (error) {
-        return fail(failureText(error, t('importAgent.importFail')))
+        return fail(error, t('importAgent.importFail'))
       }
       previewOpen.value = false
       Object.assign(work, { text: t('importAgent.importSuccess'), done: true })

@@ -1,12 +1,13 @@
 import { taobaoLinkHost } from '@/config'
 import { openFirstExternal } from '@/platform/external'
+import { encodeText } from '@/shell/url'
 import { normalizeOutsideLink } from '@/utils/app/external-link'
 
 export type Brand = 'taobao' | 'xiaohongshu' | 'xiaohongshu-shop'
 
 const buildTaobaoDeepLinks = (url: string) =>
   ['tbopen', 'taobao'].map(
-    scheme => `${scheme}://${taobaoLinkHost}/tbopen/index.html?h5Url=${encodeURIComponent(url)}`,
+    scheme => `${scheme}://${taobaoLinkHost}/tbopen/index.html?h5Url=${encodeText(url)}`,
   )
 
 function buildXhsDeepLink(url: string, isShop: boolean): string {
@@ -16,7 +17,7 @@ function buildXhsDeepLink(url: string, isShop: boolean): string {
   if (note) return `xhsdiscover://item/${note}`
   if (account) return `xhsdiscover://user/${account}${isShop ? '?tab=goods' : ''}`
   if (goods) return `xhsdiscover://page/goods/${goods}`
-  return `xhsdiscover://webview?link=${encodeURIComponent(url)}`
+  return `xhsdiscover://webview?link=${encodeText(url)}`
 }
 
 /** Only a web URL needs them: any other already names its app. */

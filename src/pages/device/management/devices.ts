@@ -8,6 +8,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { createOptimistic } from '@/utils/async/optimistic'
+import { addOnce, ensureDeleted } from '@/utils/async/write'
 import { matchesKeyword } from '@/utils/format/search'
 
 export const maxRemarkLength = 64
@@ -15,7 +16,7 @@ export const maxRemarkLength = 64
 /** The devices of one doll, and the changes to them. */
 export function useDevices(agentId: Ref<string>) {
   const keyword = ref('')
-  const list = useLoader(async () => (await api.device.getAgentBindDevices(agentId.value)).data ?? [], {
+  const list = useLoader(async () => (await api.device.getAgentBindDevices(agentId.value)).data, {
     onError: error => isRefusal(error) && showFailure(error, t('device.deviceList') + t('common.fail')),
   })
   const firmwareTypes = useLoader(async () => (await api.dict.getDictDataByType('FIRMWARE_TYPE')).data)
@@ -46,8 +47,10 @@ export function useDevices(agentId: Ref<string>) {
         },
       })
       showToast(successText, { icon: 'success' })
+      return true
     } catch (error) {
       showFailure(error, t('common.fail'))
+      return false
     }
   }
 
@@ -59,11 +62,18 @@ export function useDevices(agentId: Ref<string>) {
       t(on ? 'device.otaEnabled' : 'device.otaDisabled'),
     )
 
+  /** False when the remark was refused. */
   async function setRemark(device: BoundDevice, text: string) {
     const alias = text.trim()
-    if (alias.length > maxRemarkLength) showToast(t('device.remarkTooLong'))
-    else if (alias !== (device.alias ?? '')) await update(device, 'alias', { alias }, t('device.remarkSaved'))
+    if (alias.length <= maxRemarkLength)
+      return alias === (device.alias ?? '') || update(device, 'alias', { alias }, t('device.remarkSaved'))
+    showToast(t('device.remarkTooLong'))
+    return false
   }
+
+  const bind = addOnce(api.device.bindDevice, async () =>
+    (await api.device.getAgentBindDevices(agentId.value)).data.map(({ id }) => id),
+  )
 
   async function unbind({ id }: BoundDevice) {
     const confirmed = await askConfirm({
@@ -74,7 +84,7 @@ export function useDevices(agentId: Ref<string>) {
     })
     if (!confirmed) return
     try {
-      await api.device.unbindDevice(id)
+      await ensureDeleted(api.device.unbindDevice(id))
     } catch (error) {
       return showFailure(error, t('device.unbindFailed'))
     }
@@ -86,5 +96,5 @@ export function useDevices(agentId: Ref<string>) {
   const shown = computed(() =>
     (list.data ?? []).filter(({ macAddress, alias }) => matchesKeyword(keyword.value, macAddress, alias)),
   )
-  return proxyRefs({ list, keyword, shown, nameOf, setAutoUpdate, setRemark, unbind })
+  return proxyRefs({ list, keyword, shown, nameOf, setAutoUpdate, setRemark, bind, unbind })
 }

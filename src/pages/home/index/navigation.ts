@@ -9,7 +9,7 @@ import type { Deck, DeckDoll } from './deck/deck'
 
 const go = (...target: PageTarget) => void openPage(...target)
 
-export const goLogin = () => go('pages/auth/login/index')
+const goLogin = () => go('pages/auth/login/index')
 
 function requireLogin(): boolean {
   if (userStore.isLoggedIn()) return true

@@ -16,13 +16,16 @@ test.each([
   ['{"layout":"other"}', undefined],
   ['{broken', undefined],
 ])('the body blocks of %j', (detailContent, blocks) => {
-  expect(readAnnouncement({ detailContent })?.bodyBlocks).toEqual(blocks)
+  expect(readAnnouncement({ type: 2, detailContent })?.bodyBlocks).toEqual(blocks)
 })
 
 test.each([
-  ['notice', true],
-  ['murmur_comment', false],
-])('the body of a %s may be a layout or markup: %s', (sourceType, allowed) => {
-  expect(!!readAnnouncement({ sourceType, detailContent: JSON.stringify({ layout }) })).toBe(allowed)
-  expect(isHtml({ sourceType, detailContent: '<a href="https://example.com">领奖</a>' })).toBe(allowed)
+  [{ type: 2 }, true],
+  [{ type: 1, sourceType: 'notice' }, true],
+  [{ type: 1, noticeId: 0 }, true],
+  [{ type: 1, sourceType: 'murmur_comment' }, false],
+  [{ type: 1, sourceType: 'a type that came later', noticeId: null }, false],
+])('the body of %j may be a layout or markup: %s', (message, allowed) => {
+  expect(!!readAnnouncement({ ...message, detailContent: JSON.stringify({ layout }) })).toBe(allowed)
+  expect(isHtml({ ...message, detailContent: '<a href="https://example.com">领奖</a>' })).toBe(allowed)
 })

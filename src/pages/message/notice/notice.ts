@@ -1,5 +1,4 @@
 import { api } from '@/api'
-import { isMurmurNotification } from '@/features/messages/message'
 import { readStoredNotice, type NoticeRecord } from '@/features/messages/notice-record'
 import { t } from '@/texts'
 import { readObject } from '@/utils/format/values'
@@ -28,14 +27,15 @@ function normalizeNoticeBodyBlocks(layout: Record<string, unknown>): NoticeBodyB
   return textBlock(trimmed(layout.body) || [trimmed(layout.intro), ...lines].filter(Boolean).join('\n'))
 }
 
-/** A murmur notification's body quotes a post or a comment, which must not pose as the operator's layout or markup. */
-const isQuote = isMurmurNotification
+/** Any other message may quote a stranger, whose words must not pose as the operator's. */
+export const isFromOperator = ({ type, sourceType, noticeId }: NoticeRecord) =>
+  type === 2 || sourceType === 'notice' || noticeId != null
 
 /** The notice's layout with its defaults; undefined when its body is text or markup. */
 export function readAnnouncement(record: NoticeRecord) {
   const { title, detailContent } = record
   const layout = readObject(typeof detailContent === 'string' ? detailContent.trim() : detailContent)
-  if (layout.layout !== 'announcement-detail' || isQuote(record)) return
+  if (layout.layout !== 'announcement-detail' || !isFromOperator(record)) return
   return {
     badge: trimmed(layout.badge) || t('message.noticeTag'),
     heroTitle: trimmed(layout.heroTitle) || title || '',
@@ -48,7 +48,7 @@ export function readAnnouncement(record: NoticeRecord) {
 }
 
 export const isHtml = (record: NoticeRecord) =>
-  !isQuote(record) && /<[a-z][^]*>/i.test(trimmed(record.detailContent))
+  isFromOperator(record) && /<[a-z][^]*>/i.test(trimmed(record.detailContent))
 
 export const paragraphsOf = (body: string) =>
   body

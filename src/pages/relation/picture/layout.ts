@@ -2,6 +2,7 @@ import { clamp } from '@vueuse/core'
 import type { Theme } from '@/utils/app/theme'
 import {
   box,
+  palette,
   textLine,
   type Drawing,
   type MeasureText,
@@ -11,6 +12,7 @@ import {
   type Shape,
   type Size,
 } from '@/utils/drawing'
+import { withAlpha } from '@/utils/format/color'
 import { flatLines, flatPoint } from '../canvas/geometry'
 import { relationColorMap, type Graph, type RelationNode } from '../model'
 import { texts } from '../texts'
@@ -27,26 +29,7 @@ interface GraphPicture {
 const width = 700
 const [labelSize, badgeSize, legendSize] = [18, 15, 17]
 
-const palettes = {
-  day: {
-    paper: '#fbf5ea',
-    dot: 'rgba(160,126,71,0.16)',
-    pill: '#fffdf9',
-    blank: '#e4d3ac',
-    rootRing: '#cda372',
-    ownRing: 'rgba(190,155,99,0.75)',
-    name: '#3c342a',
-  },
-  night: {
-    paper: '#12172e',
-    dot: 'rgba(214,226,255,0.13)',
-    pill: '#1f2540',
-    blank: '#232b4e',
-    rootRing: '#c9a26a',
-    ownRing: 'rgba(233,222,190,0.55)',
-    name: '#e4ded2',
-  },
-}
+const dotColors = { day: withAlpha(palette.day.gold, 0.16), night: 'rgba(214,226,255,0.13)' }
 
 const pill = ([x, y]: Point, { width, height }: Size, paint: Paint): Shape => ({
   kind: 'box',
@@ -64,8 +47,8 @@ function dots(height: number, fill: string): Shape[] {
   return shapes
 }
 
-function personOutline([x, y]: Point, radius: number): Shape[] {
-  const paint = { stroke: '#c9a26a', lineWidth: 3.5 }
+function personOutline([x, y]: Point, radius: number, stroke: string): Shape[] {
+  const paint = { stroke, lineWidth: 3.5 }
   const shoulders: Shape = { kind: 'circle', center: [x, y + 0.72 * radius], radius: 0.56 * radius, ...paint }
   return [
     { kind: 'circle', center: [x, y - 0.2 * radius], radius: 0.24 * radius, ...paint },
@@ -89,21 +72,21 @@ function nodeShapes(
   size: Size,
   theme: Theme,
 ): Shape[] {
-  const palette = palettes[theme]
+  const colors = palette[theme]
   const { x, y } = flatPoint(node, size)
   const center: Point = [x, y]
   const radius = width * (isRoot ? 0.064 : 0.052)
-  const ring = isRoot ? palette.rootRing : node.own ? palette.ownRing : 'rgba(199,107,119,0.7)'
+  const ring = isRoot ? colors.gold : node.own ? colors.goldSoft : '#c76b77'
   return [
-    { kind: 'circle', center, radius, fill: palette.blank },
+    { kind: 'circle', center, radius, fill: colors.surface2 },
     { kind: 'picture', picture, box: box(x - radius, y - radius, 2 * radius, 2 * radius), radius },
-    ...(!picture && theme === 'night' ? personOutline(center, radius) : []),
+    ...(picture ? [] : personOutline(center, radius, colors.gold)),
     { kind: 'circle', center, radius, stroke: ring, lineWidth: 4.2 },
     textLine(
       node.agentName || texts.unnamedDoll,
       [x, y + radius + 0.45 * labelSize],
       labelSize,
-      palette.name,
+      colors.ink,
       'top',
       'center',
     ),
@@ -111,19 +94,25 @@ function nodeShapes(
   ]
 }
 
-function legend(entries: [title: string, color: string][], height: number, measure: MeasureText): Shape[] {
+function legend(
+  entries: [title: string, color: string][],
+  height: number,
+  theme: Theme,
+  measure: MeasureText,
+): Shape[] {
+  const colors = palette[theme]
   if (!entries.length) return []
   const [margin, row] = [21, 1.7 * legendSize]
   const widest = Math.max(...entries.map(([title]) => measure(title, { size: legendSize })))
   const boxHeight = 1.2 * margin + entries.length * row
   const area = box(margin, height - margin - boxHeight, 2 * margin + 1.3 * legendSize + widest, boxHeight)
   return [
-    { kind: 'box', box: area, radius: 14, fill: 'rgba(255,253,248,0.92)', stroke: 'rgba(190,155,99,0.4)' },
+    { kind: 'box', box: area, radius: 14, fill: colors.surface, stroke: colors.line },
     ...entries.flatMap(([title, fill], index): Shape[] => {
       const [x, y] = [area.x + margin, area.y + 0.6 * margin + (index + 0.5) * row]
       return [
         { kind: 'circle', center: [x + 0.35 * legendSize, y], radius: 0.35 * legendSize, fill },
-        textLine(title, [x + 1.3 * legendSize, y], legendSize, '#5b5043', 'middle'),
+        textLine(title, [x + 1.3 * legendSize, y], legendSize, colors.ink2, 'middle'),
       ]
     }),
   ]
@@ -135,7 +124,7 @@ export function layoutGraphPicture(
 ): Drawing {
   const ratio = canvas.width && canvas.height ? canvas.height / canvas.width : 1.06
   const size = { width, height: clamp(Math.round(width * ratio), 420, 1200) }
-  const palette = palettes[theme]
+  const colors = palette[theme]
   const lines = flatLines(graph, size)
   const curves = lines.map(({ path, color }): Shape => ({
     kind: 'path',
@@ -147,21 +136,21 @@ export function layoutGraphPicture(
     pill(
       [x, y],
       { width: measure(title, { size: labelSize }) + 1.2 * labelSize, height: 1.7 * labelSize },
-      { fill: palette.pill, stroke: color },
+      { fill: colors.surface, stroke: color },
     ),
     textLine(title, [x, y], labelSize, color, 'middle', 'center'),
   ])
   return {
     ...size,
     shapes: [
-      { kind: 'box', box: box(0, 0, width, size.height), fill: palette.paper },
-      ...dots(size.height, palette.dot),
+      { kind: 'box', box: box(0, 0, width, size.height), fill: colors.page },
+      ...dots(size.height, dotColors[theme]),
       ...curves,
       ...labels,
       ...graph.nodes.flatMap((node, index) =>
         nodeShapes(node, portraits[index], node.agentId === graph.graphAgentId, size, theme),
       ),
-      ...legend([...relationColorMap(graph.edges)], size.height, measure),
+      ...legend([...relationColorMap(graph.edges)], size.height, theme, measure),
     ],
   }
 }

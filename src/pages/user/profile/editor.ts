@@ -1,9 +1,9 @@
 import { pictureSavedKeys, useProfile, type PictureField } from '@/features/profile/profile'
 import { askAction, askConfirm } from '@/shell/dialogs'
 import { emitAppEvent } from '@/shell/events'
-import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { refreshUserInfo } from '@/utils/app/session'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 
@@ -19,9 +19,8 @@ export function useProfileEditor() {
       avatar,
       backgroundUrl,
     }),
-    onLoadError: () => showToast(t('profile.getUserInfoFailed'), { icon: 'error' }),
+    onLoadError: error => showFailure(error, t('profile.getUserInfoFailed')),
   })
-  const { form, previews } = profile
 
   async function announceSaved(message: string) {
     showToast(message, { icon: 'success' })
@@ -29,8 +28,8 @@ export function useProfileEditor() {
   }
 
   async function saveProfile() {
-    if (!form.nickname.trim()) return showToast(t('profile.nicknameRequired'), { icon: 'error' })
-    if (await withLoading(t('common.saving'), profile.save())) await announceSaved(t('profile.saveSuccess'))
+    if (!profile.form.nickname.trim()) return showToast(t('profile.nicknameRequired'), { icon: 'error' })
+    if (await profile.save()) await announceSaved(t('profile.saveSuccess'))
   }
 
   async function cancelEdit() {
@@ -42,18 +41,15 @@ export function useProfileEditor() {
     if (!profile.beginChange()) return
     const [file] = await chooseImageWithPermission()
     if (!file) return showToast(t('profile.chooseImageFailed'), { icon: 'error' })
-    const preview = profile.preview(field, file)
-    if (!(await profile.upload(field, file)) || !(await profile.send())) return
-    await announceSaved(t(pictureSavedKeys[field]))
-    if (previews[field] === preview) previews[field] = undefined
+    profile.preview(field, file)
+    if ((await profile.upload(field, file)) && (await profile.send({ [field]: profile.form[field] })))
+      await announceSaved(t(pictureSavedKeys[field]))
   }
 
   async function resetBackground() {
-    const before = { path: form.backgroundUrl, preview: previews.backgroundUrl }
-    form.backgroundUrl = previews.backgroundUrl = ''
-    if (await profile.send()) return announceSaved(t('profile.backgroundResetSuccess'))
-    form.backgroundUrl = before.path
-    previews.backgroundUrl = before.preview
+    if (!(await profile.send({ backgroundUrl: '' }))) return
+    profile.form.backgroundUrl = profile.previews.backgroundUrl = ''
+    await announceSaved(t('profile.backgroundResetSuccess'))
   }
 
   async function onCoverTap() {

@@ -60,7 +60,7 @@ export function startChat(
     onFailure: textTurn.failPendingTurn,
     isBusy: () => !!textTurn.pendingTurn || replyTurn.isAnswering,
   })
-  void modules.history.requestNextHistorySession()
+  void modules.history.requestNextHistorySession().then(recovery.awaitStoredReply)
   void modules.backgroundMusic.load()
   if (!trial.trial) {
     void modules.dollConfig.fetchChatConfig()

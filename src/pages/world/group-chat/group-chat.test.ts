@@ -235,6 +235,18 @@ test('a text that does not arrive is marked and sent again, but not if the servi
   expect([texts(), row('d').serverId, row('d').resend]).toEqual([[...'abcde'], 4, undefined])
 })
 
+test('a recording that ends while a text is being sent can be sent afterwards', async () => {
+  await chat.composer.talk.start(0)
+  await wait(1000)
+  write('d')
+  void chat.composer.talk.release()
+  await respond('text', {})
+  const recording = chat.list.messages.find(({ type }) => type === 'voice')!
+  void recording.resend!()
+  await respond('audio', { sttText: 'e' })
+  expect([texts(), recording.resend]).toEqual([[...'abcd', 'voice'], undefined])
+})
+
 test('a history that fails does not make a room look new, and is loaded again', async () => {
   scope.stop()
   scope = effectScope()

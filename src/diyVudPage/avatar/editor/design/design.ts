@@ -81,6 +81,12 @@ export function createDesign() {
       if (checked === false) ticks.set(slotOf(to), false)
       viewSlots.set(slotOf(to), slotOf(from))
     },
+    /** The worn parts, each with its configuration as its initial one. */
+    snapshot: () =>
+      [...parts.values()].map((part): Part => {
+        const { variantCode, selectedColor, maskMode } = configOf(part)
+        return { ...part, selectedVariantCode: variantCode, selectedColor, selectedMaskMode: maskMode }
+      }),
     viewSlotOf: (part: Part) => viewSlots.get(slotOf(part)) ?? slotOf(part),
   })
 }

@@ -2,10 +2,11 @@ import { proxyRefs, reactive, ref } from 'vue'
 import { api } from '@/api'
 import type { SavedDraft } from '@/api/modules/avatar'
 import { describeError } from '@/platform/log'
+import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { exclusive } from '@/utils/async/exclusive'
+import { addOnce } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
 import type { AvatarCommands } from '../../view/commands'
 import { requireEditorLogin } from '../login'
@@ -28,17 +29,17 @@ interface Dependencies {
   design: Design
   view: Pick<AvatarCommands, 'captureImage'>
   query: EditorQuery
+  onSaved: () => void
 }
 
 /** The design on the service: reads a draft or a base model's first parts, and saves. */
-export function createDraft({ design, view, query }: Dependencies) {
+export function createDraft({ design, view, query, onSaved }: Dependencies) {
   const fields = reactive<DraftFields>({
     id: query.draftId ?? '',
     groupId: query.id ?? '',
     name: t('avatarBuilder.defaultName'),
     resourceUrl: '',
   })
-  const isSaving = ref(false)
   /** A data URL of the doll as it was last saved. */
   const picture = ref('')
 
@@ -54,31 +55,42 @@ export function createDraft({ design, view, query }: Dependencies) {
     return readList(data?.components).filter(Boolean).map(normalizePart)
   }
 
-  const post = exclusive(isSaving, async () => {
-    let failure = t('avatarBuilder.imageUploadFailed')
+  let picturePath = ''
+  async function send() {
+    const { data } = await api.createVud.saveBjdDrafts(buildDraftPayload(design, fields, picturePath))
+    return { id: extractDraftId(data) }
+  }
+  const create = addOnce(send, async () => (await api.createVud.getDrafts()).data.map(({ id }) => String(id)))
+
+  let failure = ''
+  async function post() {
+    failure = t('avatarBuilder.imageUploadFailed')
+    picture.value = await view.captureImage()
+    picturePath = (await api.createVud.uploadPicture(picture.value)).data ?? ''
+    failure = t('ttsModel.saveFailed')
+    if (!fields.id) {
+      const created = await create()
+      if (typeof created === 'object') return void (fields.id = created.id)
+      fields.id = created // by an earlier try, which may lack the latest changes
+    }
+    await send()
+  }
+
+  /** False when it failed; the user has been told. */
+  async function store(): Promise<boolean> {
     try {
-      picture.value = await view.captureImage()
-      const { data: path } = await api.createVud.uploadPicture(picture.value)
-      failure = t('ttsModel.saveFailed')
-      const { data } = await api.createVud.saveBjdDrafts(buildDraftPayload(design, fields, path ?? ''))
-      fields.id = extractDraftId(data) || fields.id
+      await withLoading(t('common.saving'), post())
+      onSaved()
       return true
     } catch (error) {
       console.warn('[avatar] draft not saved', describeError(error))
       showFailure(error, failure)
       return false
     }
-  })
-
-  /** False when it failed or another save runs; the user has been told. */
-  async function store(): Promise<boolean> {
-    if (isSaving.value) showToast(t('avatarBuilder.draftSavingWait'))
-    return !!(await post())
   }
 
   return proxyRefs({
     fields,
-    isSaving,
     picture,
     fetchParts,
     store,

@@ -67,8 +67,8 @@ export function createCustomMakeup({ design, catalogue, applying, draft }: Depen
     try {
       const file = await withLoading(t('avatarBuilder.custom.downloading'), fetchTemplate(url))
       if (!(await openDocument(file))) showToast(t('avatarBuilder.custom.downloaded'))
-    } catch {
-      showToast(t('avatarBuilder.custom.downloadFailed'))
+    } catch (error) {
+      showFailure(error, t('avatarBuilder.custom.downloadFailed'))
     }
   }
 

@@ -7,7 +7,7 @@ import { useLocalFiles } from '@/utils/media/local-files'
 import type { Member } from '../../member'
 import type { EyeLibraryItem } from '../presets/items'
 import type { Library } from '../presets/library'
-import { exportMirroredEye, pictureFailureText, uploadEyePresetFile } from '../pictures'
+import { exportMirroredEye, showPictureFailure, uploadEyePresetFile } from '../pictures'
 import {
   centred,
   emptyEye,
@@ -64,7 +64,7 @@ export function createEditor({ library, member }: { library: Library; member: Me
       await withLoading(t('roleConfig.eyes.generating'), work)
     } catch (error) {
       const subtitle = error instanceof DownloadError ? error.message : undefined
-      showToast(pictureFailureText(error, t('roleConfig.eyes.generateFail')), { subtitle })
+      showPictureFailure(error, t('roleConfig.eyes.generateFail'), { subtitle })
     } finally {
       autoEyeGenerating = false
     }

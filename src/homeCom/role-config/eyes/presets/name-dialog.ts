@@ -19,8 +19,8 @@ export function createNameDialog(library: Library) {
   const text = ref('')
   const submitting = ref(false)
 
-  function show(item?: EyeLibraryItem) {
-    text.value = cut(item?.name ?? '')
+  function show(name = '', item?: EyeLibraryItem) {
+    text.value = cut(name)
     return ask(item)
   }
 
@@ -45,9 +45,9 @@ export function createNameDialog(library: Library) {
     text,
     submitting,
     /** Resolves with the name, which may be empty, or with undefined when the user cancels. */
-    askUploadName: () => show(),
+    askUploadName: (suggested?: string) => show(suggested),
     rename(item: EyeLibraryItem) {
-      if (item.isMine) void show(item)
+      if (item.isMine) void show(item.name, item)
     },
     confirm,
     cancel() {

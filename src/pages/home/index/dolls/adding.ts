@@ -1,10 +1,10 @@
 import { ref, watch } from 'vue'
+import { openLogin } from '@/api/login'
 import type { AgentQuota } from '@/api/modules/agent'
 import { userStore } from '@/store/user'
 import { fetchAgentQuota, showAgentQuotaGate } from '@/features/doll/agent-quota'
 import { markHomeGuideAutoPending } from '@/features/onboarding/home-guide'
 import type { Deck } from '../deck/deck'
-import { goLogin } from '../navigation'
 
 const isFull = (quota: AgentQuota | null) => !!quota && quota.limit > 0 && quota.used >= quota.limit
 
@@ -20,7 +20,7 @@ export function createAdding(deck: Deck, reload: () => Promise<void>) {
   return {
     open,
     async start() {
-      if (!userStore.isLoggedIn()) return goLogin()
+      if (!userStore.isLoggedIn() && !(await openLogin())) return
       if (isFull(quota)) await refreshQuota() // the limit may have been raised since
       if (isFull(quota)) await showAgentQuotaGate({ quota })
       else open.value = true

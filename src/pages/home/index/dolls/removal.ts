@@ -5,6 +5,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { forgetDollPin } from '@/features/doll/doll-pins'
 import { exclusive } from '@/utils/async/exclusive'
+import { ensureDeleted } from '@/utils/async/write'
 import type { Deck, DeckDoll } from '../deck/deck'
 
 /** HTML shows any run of white space as one space, and none at the ends. */
@@ -37,7 +38,7 @@ export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
       if (!matches.value) return showToast(t('home.deleteDollNameMismatch'), { icon: 'error' })
       const { agentId } = doll.value
       try {
-        await api.agent.deleteAgent(agentId)
+        await ensureDeleted(api.agent.deleteAgent(agentId))
         doll.value = undefined
         deck.remove(agentId)
         forgetDollPin(agentId)

@@ -1,18 +1,20 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { failureText, isRefusal } from '@/api/http'
 import type { CloneDetail } from '@/api/modules/voice-studio'
 import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
-import { useClosePage } from '@/shell/pages'
+import { useClosePage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { usePolling } from '@/utils/async/polling'
+import { sendOnce } from '@/utils/async/write'
 import { renameForUpload } from '../shared/audio-files'
-import { useLeaveGuard } from '../shared/leave-guard'
+import { leaveQuestion } from '../shared/leave-question'
 import type { Source } from './source'
 
 function stageOf(detail?: CloneDetail) {
@@ -30,7 +32,6 @@ export function createCloning(slotId: string, source: Source) {
   const closePage = useClosePage()
   const step = ref<1 | 2 | 3>(1)
   const isConfirming = ref(false)
-  const saving = ref(false)
   const result = ref<CloneDetail>()
   const stage = computed(() => stageOf(result.value))
 
@@ -43,11 +44,26 @@ export function createCloning(slotId: string, source: Source) {
     },
   })
 
-  useLeaveGuard({
-    isUnsaved: () => stage.value === 'ready',
-    isSaving: () => saving.value,
-    warning: 'sound.clonePage.unsaved',
-    discard: () => void calls.discardClone(slotId).catch(() => {}),
+  const earlier = useLoader(async () => (await calls.getCloneDetail(slotId)).data, {
+    onData(detail) {
+      // The page was left while the clone was under way. 0 is an empty slot, and 1 a saved voice, to be replaced.
+      if (step.value > 1 || source.file || source.recording || !(Number(detail?.voiceStatus) > 1)) return
+      result.value = detail!
+      step.value = 3
+      poll.start()
+    },
+  })
+  void earlier.load()
+
+  /** A save without an answer may have gone through, and a discard would then delete the saved voice. */
+  let mayBeSaved = false
+  const work = useUnsavedWork({
+    read: () => (step.value < 3 && source.kind === 'record' && source.file?.name) || stage.value === 'ready',
+    question: () => (stage.value === 'ready' ? leaveQuestion(t('sound.clonePage.unsaved')) : {}),
+  })
+  work.markSaved()
+  usePage().hooks.discard.push(() => {
+    if (stage.value === 'ready' && !mayBeSaved) calls.discardClone(slotId).catch(() => {})
   })
 
   const upload = useLoader(
@@ -74,21 +90,31 @@ export function createCloning(slotId: string, source: Source) {
     },
   )
 
-  const save = exclusive(saving, async () => {
-    try {
+  const confirm = sendOnce({
+    async send() {
       await calls.confirmClone(slotId)
+      return true
+    },
+    find: async () =>
+      stageOf((await calls.getCloneDetail(slotId)).data ?? undefined) === 'saved' || undefined,
+  })
+
+  async function save() {
+    mayBeSaved = true
+    try {
+      await withLoading(t('sound.clonePage.saving'), confirm())
     } catch (error) {
+      mayBeSaved = !isRefusal(error)
       return showFailure(error, t('sound.designPage.saveFailed'))
     }
     result.value = { ...result.value, voiceStatus: 1 }
     showToast(t('sound.saveCloneSuccess'), { icon: 'success' })
     emitAppEvent('sound:refresh')
     closePage({ after: 800 })
-  })
+  }
 
   return proxyRefs({
-    ...{ step, isConfirming, saving, result, stage, save },
-    uploading: computed(() => upload.loading),
+    ...{ step, isConfirming, result, stage, save },
     /** Keeps the audio, so that it can be uploaded again. */
     goToStep1() {
       poll.stop()

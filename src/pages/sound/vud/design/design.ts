@@ -5,9 +5,10 @@ import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { exclusive } from '@/utils/async/exclusive'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
-import { useLeaveGuard } from '../shared/leave-guard'
+import { addOnce } from '@/utils/async/write'
+import { leaveQuestion } from '../shared/leave-question'
 import { streamUrl } from '../shared/urls'
 
 /** Generates versions of a voice from a description, and saves the latest into a slot. */
@@ -17,14 +18,7 @@ export function createDesign(slotId: string) {
   const previewText = ref(t('sound.designPage.defaultPreviewText'))
   const version = ref(0)
   const isConfirming = ref(false)
-  const saving = ref(false)
   const isSaved = ref(false)
-
-  useLeaveGuard({
-    isUnsaved: () => version.value > 0 && !isSaved.value,
-    isSaving: () => saving.value,
-    warning: 'sound.designPage.unsavedDescription',
-  })
 
   const preview = useLoader(
     async () => {
@@ -42,29 +36,51 @@ export function createDesign(slotId: string) {
     },
   )
 
-  const generate = exclusive(async () => {
+  const work = useUnsavedWork({
+    read: () => ({
+      texts: { prompt: prompt.value, previewText: previewText.value },
+      version: version.value,
+      voice: preview.data,
+    }),
+    restore(design) {
+      prompt.value = design.texts.prompt
+      previewText.value = design.texts.previewText
+      version.value = design.version
+      preview.data = design.voice
+    },
+    question: () => (version.value ? leaveQuestion(t('sound.designPage.unsavedDescription')) : {}),
+  })
+  work.markSaved()
+
+  async function generate() {
     if (!prompt.value.trim()) return showToast(t('sound.designPage.enterDescription'))
     if (!previewText.value.trim()) return showToast(t('sound.designPage.enterPreviewText'))
     await withLoading(t('sound.designPage.generating'), preview.load())
+  }
+
+  /** Each save uses one of the slot's attempts. */
+  const confirm = addOnce(api.soundReproduction.confirmVoiceDesign, async () => {
+    const { data } = await api.soundReproduction.getUserVoice({ page: 1, limit: 1000 })
+    return data.list.flatMap(({ id, availableCnt }) => (String(id) === slotId ? String(availableCnt) : []))
   })
 
-  const save = exclusive(saving, async () => {
+  async function save() {
     const voiceId = preview.data?.voiceId
     if (!voiceId) return showToast(t('sound.designPage.generateFirst'))
     try {
-      await api.soundReproduction.confirmVoiceDesign({ id: slotId, voiceId })
+      await withLoading(t('sound.designPage.saving'), confirm({ id: slotId, voiceId }))
     } catch (error) {
       return showFailure(error, t('sound.designPage.saveFailed'))
     }
     isSaved.value = true
     isConfirming.value = false
+    work.markSaved()
     showToast(t('sound.designPage.saveSuccess'), { icon: 'success' })
     closePage({ after: 1200 })
-  })
+  }
 
   return proxyRefs({
-    ...{ prompt, previewText, version, isConfirming, saving, isSaved, generate, save },
-    generating: computed(() => preview.loading),
+    ...{ prompt, previewText, version, isConfirming, isSaved, generate, save },
     audioUrl: computed(() => (isSaved.value ? '' : streamUrl(preview.data?.previewUrl))),
     openSaveConfirm() {
       if (version.value) isConfirming.value = true

@@ -5,8 +5,9 @@ import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { exclusive } from '@/utils/async/exclusive'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
+import { addOnce } from '@/utils/async/write'
 import { usePositiveNumber } from '../shared/loaders'
 import { streamUrl } from '../shared/urls'
 import { buildPayload, emptyForm, emptyRow, readSavedMix, toOptions } from './form'
@@ -18,7 +19,6 @@ function createMixer(mixId: string, name: string) {
   const form = reactive(emptyForm(name))
   const audioUrl = ref('')
   const isConfirming = ref(false)
-  const saving = ref(false)
   const isSaved = ref(false)
 
   const voices = useLoader(
@@ -27,8 +27,16 @@ function createMixer(mixId: string, name: string) {
       const saved = mixId ? (await calls.getCloneDetail(mixId)).data : null
       return { options, saved }
     },
-    { onData: ({ options, saved }) => saved && Object.assign(form, readSavedMix(saved, options, name)) },
+    {
+      onData({ options, saved }) {
+        if (!mixId) return
+        if (saved) Object.assign(form, readSavedMix(saved, options, name))
+        work.markSaved()
+      },
+    },
   )
+  const work = useUnsavedWork({ read: () => form, restore: edited => Object.assign(form, edited) })
+  if (!mixId) work.markSaved()
   const limit = usePositiveNumber(calls.getMixLimit, most => form.rows.splice(Math.max(1, most)))
   void Promise.all([voices.load(), limit.load()])
 
@@ -62,27 +70,32 @@ function createMixer(mixId: string, name: string) {
   }
   watch(() => JSON.stringify({ ...payload.value, name: '' }), dropPreview)
 
-  const generate = exclusive(async () => {
+  async function generate() {
     if (missingVoice.value) return showToast(t(missingVoice.value))
     dropPreview()
     await withLoading(t('sound.mixPage.synthesizing'), preview.load())
-  })
+  }
 
-  const save = exclusive(saving, async () => {
+  const addMix = addOnce(calls.saveMix, async () =>
+    (await calls.getUserVoice({ page: 1, limit: 1000 })).data.list.map(({ id }) => id),
+  )
+
+  async function save() {
     try {
-      await calls.saveMix(payload.value)
+      await withLoading(t('sound.mixPage.saving'), (mixId ? calls.saveMix : addMix)(payload.value))
     } catch (error) {
       return showFailure(error, t('sound.mixPage.saveFailed'))
     }
     isSaved.value = true
     isConfirming.value = false
+    work.markSaved()
     dropPreview()
     showToast(t('sound.mixPage.saveSuccess'), { icon: 'success' })
     closePage({ after: 1200 })
-  })
+  }
 
   return proxyRefs({
-    ...{ form, voices, options, maxVoices, audioUrl, isConfirming, saving, isSaved, generate, save },
+    ...{ form, voices, options, maxVoices, audioUrl, isConfirming, isSaved, generate, save },
     generating: computed(() => preview.loading),
     canSave: computed(() => !missingForSave.value),
     optionOf: (value: string) => options.value.find(option => option.value === value),

@@ -1,22 +1,20 @@
 import { ApiError, type Envelope } from '@/api/http'
 import type { Page, PageQuery } from '@/api/call'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 
-/** Loads all entries with one request. They stay if a reload fails, unless the login has expired. */
+/** Loads all entries with one request. They stay if a reload fails. */
 export function useWholeList<Entry>(
   request: (query: PageQuery) => Promise<Envelope<Page<Entry>>>,
   onData?: () => void,
 ) {
-  const list = useLoader(async () => (await request({ page: 1, limit: 1000 })).data.list, {
+  return useLoader(async () => (await request({ page: 1, limit: 1000 })).data.list, {
     onData,
     onError(error) {
-      if (error instanceof ApiError && error.isUnauthorized) list.data = undefined
-      else showToast(t('common.fail'))
+      if (!(error instanceof ApiError && error.isUnauthorized)) showFailure(error, t('common.fail'))
     },
   })
-  return list
 }
 
 /** Loads a number that only counts above 0. Any other response leaves the previous one. */

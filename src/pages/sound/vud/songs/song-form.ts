@@ -1,10 +1,10 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { SongDraft } from '@/api/modules/voice-studio'
+import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { renameForUpload } from '../shared/audio-files'
 import { useSongFile } from './song-file'
@@ -15,7 +15,6 @@ export function useSongForm(save: (song: SongDraft) => Promise<boolean>) {
   const collectionId = ref('')
   const voiceId = ref('')
   const file = useSongFile()
-  const busy = ref(false)
 
   const collections = useLoader(async () => {
     const { data } = await api.model.getModelNames('TTS', ' ')
@@ -39,7 +38,7 @@ export function useSongForm(save: (song: SongDraft) => Promise<boolean>) {
   }
 
   /** True when the song has been added. */
-  const submit = exclusive(busy, async () => {
+  async function submit() {
     if (!songName.value) return showToast(t('AddSong.请输入歌曲名称'))
     if (!collection.value) return showToast(t('AddSong.请选择音色集'))
     if (!voice.value) return showToast(t('AddSong.请选择音色'))
@@ -49,15 +48,16 @@ export function useSongForm(save: (song: SongDraft) => Promise<boolean>) {
     if (!audio) return
     try {
       const upload = renameForUpload(audio, audio.name, 'temp_audio')
-      const { data: songUrl } = await api.soundReproduction.songUpload(upload, song)
+      const sent = api.soundReproduction.songUpload(upload, song)
+      const { data: songUrl } = await withLoading(t('common.uploading'), sent)
       return await save({ songUrl, ...song })
     } catch (error) {
       showFailure(error, t('AddSong.歌曲上传失败'))
     }
-  })
+  }
 
   return proxyRefs({
-    ...{ songName, collections, collection, voiceLists, voices, voice, voiceId, file, busy, reset, submit },
+    ...{ songName, collections, collection, voiceLists, voices, voice, voiceId, file, reset, submit },
     chooseCollection(id: string) {
       collectionId.value = id
       void voiceLists.load(id)

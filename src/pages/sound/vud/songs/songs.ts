@@ -11,6 +11,7 @@ import { showFailure } from '@/utils/app/failure'
 import { requireLogin } from '@/api/login'
 import { fetchPubConfig } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
+import { addOnce, ensureDeleted } from '@/utils/async/write'
 import { useWholeList } from '../shared/loaders'
 
 export const maxSongs = 20
@@ -41,6 +42,10 @@ export function createSongs() {
   }
   const blocking = (request: Promise<unknown>) => withLoading(t('common.pleaseWait'), request)
 
+  const addSong = addOnce(calls.postUserVoiceSong, async () =>
+    (await calls.getUserVoiceSong({ page: 1, limit: 1000 })).data.list.map(({ id }) => id),
+  )
+
   async function fuse({ id }: DollSong) {
     if (!isEnabled.value) return showToast(t('sound.songFusionUnavailable'))
     const content = `${t('sound.warmTip')}\n${t('sound.MixConfirmText')}`
@@ -51,7 +56,7 @@ export function createSongs() {
   async function remove({ id }: DollSong) {
     if (await askConfirm({ tone: 'danger', title: t('sound.deleteSongConfirm'), maskClosable: true }))
       await report(
-        blocking(calls.deleteUserVoiceSong(id)),
+        blocking(ensureDeleted(calls.deleteUserVoiceSong(id))),
         'sound.deleteSongSuccess',
         'sound.deleteSongFailed',
       )
@@ -70,8 +75,7 @@ export function createSongs() {
       if (count.value >= maxSongs) showToast(t('sound.songLimitReached'))
       else isAdding.value = true
     },
-    add: (song: SongDraft) =>
-      report(calls.postUserVoiceSong(song), 'sound.addSongSuccess', 'sound.addSongFailed'),
+    add: (song: SongDraft) => report(blocking(addSong(song)), 'sound.addSongSuccess', 'sound.addSongFailed'),
     async rename({ id }: DollSong, songName: string) {
       await calls.postuserSongName({ id, songName })
       void list.load()

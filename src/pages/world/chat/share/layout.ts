@@ -3,6 +3,7 @@ import { t } from '@/texts'
 import {
   box,
   fitText,
+  palette,
   textLine,
   wrapText,
   type Drawing,
@@ -19,7 +20,7 @@ export type Pictures = Map<string, Picture | undefined>
 
 const [left, right] = [74, 676]
 const maxBubbleWidth = 0.78 * (right - left)
-const [paper, ink, mutedInk] = ['#fffdf8', '#3c342a', '#a08a6c']
+const colors = palette.day
 
 function avatar(
   { name, avatar: source }: Speaker,
@@ -32,14 +33,14 @@ function avatar(
   const picture = pictures.get(source)
   const [initial = ''] = name.trim()
   return [
-    { kind: 'box', ...circle, fill: '#e3d0aa' },
+    { kind: 'box', ...circle, fill: colors.goldSoft },
     picture
       ? { kind: 'picture', ...circle, picture }
       : textLine(
           initial,
           [x + size / 2, y + 0.65 * size],
           Math.round(0.42 * size),
-          '#a07e47',
+          colors.gold,
           'alphabetic',
           'center',
         ),
@@ -52,11 +53,11 @@ function head(card: Card, pictures: Pictures, measure: MeasureText): Shape[] {
     textLine(fitText(text, 504 - x - 16, { size }, measure), [x, y], size, color)
   return [
     ...card.headAvatars.flatMap((speaker, index): Shape[] => [
-      { kind: 'circle', center: [left + 22 * index + 42, 130], radius: 45, fill: paper },
+      { kind: 'circle', center: [left + 22 * index + 42, 130], radius: 45, fill: colors.surface },
       ...avatar(speaker, pictures, left + 22 * index, 88, 84),
     ]),
-    line(card.headTitle, 124, 36, ink),
-    line(card.headSubText, 158, 24, mutedInk),
+    line(card.headTitle, 124, 36, colors.ink),
+    line(card.headSubText, 158, 24, colors.ink3),
     { kind: 'picture', picture: pictures.get(logoUrl), box: box(504, 100, 172, 60), fit: 'contain' },
   ]
 }
@@ -72,7 +73,7 @@ function conversation(card: Card, pictures: Pictures, measure: MeasureText) {
     const height = 40 * lines.length + 40
     const x = isMine ? right - width : 144
     if (!isMine && name) {
-      shapes.push(textLine(fitText(name, right - x, { size: 22 }, measure), [x, y + 22], 22, mutedInk))
+      shapes.push(textLine(fitText(name, right - x, { size: 22 }, measure), [x, y + 22], 22, colors.ink3))
       y += 30
     }
     if (!isMine) shapes.push(...avatar(bubble, pictures, left, y, 56))
@@ -81,11 +82,9 @@ function conversation(card: Card, pictures: Pictures, measure: MeasureText) {
         kind: 'box',
         box: box(x, y, width, height),
         radius: isMine ? [20, 6, 20, 20] : [6, 20, 20, 20],
-        fill: isMine ? '#e3c785' : '#f4ecdb',
+        fill: isMine ? colors.goldSoft : colors.goldWash,
       },
-      ...lines.map((line, index) =>
-        textLine(line, [x + 24, y + 42.4 + 40 * index], font.size, isMine ? '#5a4823' : ink),
-      ),
+      ...lines.map((line, index) => textLine(line, [x + 24, y + 42.4 + 40 * index], font.size, colors.ink)),
     )
     y += height + 20
   }
@@ -97,15 +96,15 @@ function foot(card: Card, link: string, top: number, measure: MeasureText): Shap
   const notice = wrapText(t('chat.shareFooter'), 446, { size: 22 }, measure, 2)
   const code = box(554, top + 10, 112, 112)
   const placeholder: Shape[] = [
-    { kind: 'box', box: code, radius: 10, stroke: '#d8caae' },
-    textLine(t('chat.shareQrPlaceholder'), [610, top + 73], 20, '#b6a483', 'alphabetic', 'center'),
+    { kind: 'box', box: code, radius: 10, stroke: colors.line },
+    textLine(t('chat.shareQrPlaceholder'), [610, top + 73], 20, colors.ink3, 'alphabetic', 'center'),
   ]
   return [
     { kind: 'box', box: box(544, top, 132, 132), radius: 10, fill: '#ffffff' },
     ...(link ? [qrShape({ link }, code)] : placeholder),
-    ...invitation.map((line, index) => textLine(line, [left, top + 30 + 39 * index], 28, ink)),
+    ...invitation.map((line, index) => textLine(line, [left, top + 30 + 39 * index], 28, colors.ink)),
     ...notice.map((line, index) =>
-      textLine(line, [left, top + 40 + 39 * invitation.length + 31 * index], 22, mutedInk),
+      textLine(line, [left, top + 40 + 39 * invitation.length + 31 * index], 22, colors.ink3),
     ),
   ]
 }
@@ -120,18 +119,18 @@ export function layoutCard(card: Card, link: string, pictures: Pictures, measure
   const strip: Shape = {
     kind: 'box',
     box: box(40, 40, 670, 12),
-    fill: { from: [40, 0], to: [710, 0], colors: ['#e8945a', '#d3a24f'] },
+    fill: { from: [40, 0], to: [710, 0], colors: [colors.goldSoft, colors.gold] },
   }
   return {
     width: 750,
     height,
     shapes: [
-      { kind: 'box', box: box(0, 0, 750, height), fill: '#efe7d6' },
-      { kind: 'box', ...sheet, fill: paper },
+      { kind: 'box', box: box(0, 0, 750, height), fill: colors.page },
+      { kind: 'box', ...sheet, fill: colors.surface },
       { kind: 'clip', ...sheet, shapes: [strip] },
       ...head(card, pictures, measure),
       ...messages.shapes,
-      { kind: 'line', from: [left, divider], to: [right, divider], stroke: '#eee3cd' },
+      { kind: 'line', from: [left, divider], to: [right, divider], stroke: colors.line },
       ...foot(card, link, footTop, measure),
     ],
   }

@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { FakeSocket } from '@/features/conversation/fake-socket'
 import type { Chat } from '../chat'
+import type { ChatMessageRecord } from '../messages/message'
 import { settledCard } from '../plus/plus-card-text'
 import { useTestChat } from '../test-chat'
 
@@ -65,6 +66,37 @@ test('a reply that was cut off is completed', async () => {
   say('B.')
   await loseConnection()
   expect(shown()).toEqual(answered)
+})
+
+test('a reply that is lost while an earlier one is still awaited is completed too', async () => {
+  store([...before, 'me: hi'])
+  chat.textTurn.say('hi')
+  await loseConnection()
+  await wait(2500)
+  chat.textTurn.say('ok')
+  const stored = [...before, 'me: hi', 'me: ok', 'doll: B.C.']
+  store(stored)
+  await loseConnection()
+  expect(shown()).toEqual(stored)
+})
+
+test.each([
+  [
+    'recalled: its reply is no longer awaited',
+    (message: ChatMessageRecord) => chat.latestTurn.recallCurrentMessage(message),
+    'doll: failed',
+  ],
+  [
+    'followed by a recording: its reply is found',
+    () => chat.list.pushMessage({ role: 'me', type: 'voice', text: 'la' }),
+    'doll: B.C.',
+  ],
+])('before the connection is lost, the message is %s', async (_, act, expected) => {
+  store(answered)
+  chat.textTurn.say('hi')
+  await act(chat.list.messages.at(-2)!)
+  await loseConnection()
+  expect(shown()[3]).toBe(expected)
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { getCurrentScope } from 'vue'
 import { inBackground } from '@/api/login'
-import { exclusive } from '@/utils/async/exclusive'
+import { parseTime } from '@/utils/format/time'
 import type { ChatHistory } from '../messages/history'
 import { latestTurn, type ChatMessageRecord, type MessageList } from '../messages/message'
 import type { ReplyTurn } from './reply-turn'
@@ -36,19 +36,30 @@ export function createRecovery({ list, history, textTurn, replyTurn }: Dependenc
   }
 
   /** Call when the socket is back. */
-  const resume = exclusive(async () => {
-    const { question, reply } = latestTurn(list.messages)
-    if (!question || !reply?.isInterrupted) return
+  async function resume() {
+    const reply = list.messages.findLast(({ isInterrupted }) => isInterrupted)
+    if (!reply) return
     for (const ms of pauses) {
       await new Promise(resolve => setTimeout(resolve, ms))
+      const at = list.messages.indexOf(reply)
       // A newer message may have taken over, or the socket goes on with the reply.
-      if (!scope.active || !reply.isInterrupted || latestTurn(list.messages).reply !== reply) return
-      const outcome = await inBackground(() => complete(question, reply))
+      if (!scope.active || !reply.isInterrupted || at < 0) return
+      const { question } = latestTurn(list.messages.slice(0, at + 1))
+      const outcome = question ? await inBackground(() => complete(question, reply)) : 'missing'
       if (outcome === 'complete') return
       if (outcome === 'missing') break
     }
     if (reply === textTurn.pendingTurn) textTurn.failPendingTurn('')
-  })
+  }
 
-  return { complete, resume }
+  /** Call when the history is loaded: the page may have been left or reloaded before the doll answered. */
+  function awaitStoredReply() {
+    const { question, reply } = latestTurn(list.messages)
+    const isRecent = Date.now() - (parseTime(question?.createdAt) ?? 0) < 60_000
+    if (!isRecent || reply) return
+    textTurn.waitAgain(textTurn.pushReply({ isInterrupted: true }))
+    void resume()
+  }
+
+  return { complete, resume, awaitStoredReply }
 }

@@ -1,7 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, customRef, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
-import { requireLogin } from '@/api/login'
+import { inBackground, requireLogin } from '@/api/login'
 import { useOnScreen } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import type { PageQuery } from '@/shell/routes'
@@ -123,8 +123,8 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
 
   // A socket cannot wait for a new login, as a request does.
   watch(
-    () => userStore.state.isExpired,
-    isExpired => isExpired && isInFront.value && void resume(),
+    () => userStore.state.isExpired && connState.value !== 'ready',
+    isNeeded => isNeeded && isInFront.value && void resume(),
     { immediate: true },
   )
 
@@ -155,6 +155,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     listener.onDisconnect()
     if (code === 'TRIAL_LIMIT') return trial.markTrialEnded()
     if (code !== 'TILE_REQUIRED' && code !== 'TILE_EMPTY' && code !== 'QUOTA_LIMIT') {
+      void inBackground(quota.fetchQuota) // only a request can tell that the login has expired
       return noteFailure(event)
     }
     listener.onFailure(code === 'TILE_EMPTY' ? detail || t('chat.tileEmpty') : t('chat.quotaEmpty'))

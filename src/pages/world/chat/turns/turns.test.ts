@@ -149,6 +149,7 @@ test('a notice that a closed page could not show appears in the next conversatio
   const closed = open()
   scope.stop()
   expect(closed.openFor('I want to die')).toBe(false)
+  closed.openFor('Good night')
   scope = effectScope()
   expect([open().isOpen, open().isOpen]).toEqual([true, false])
 })

@@ -48,7 +48,7 @@ export function createComposer({ sessionId, list, idle, playback, quota, showRep
   const urlOf = useLocalFiles()
 
   async function send(content: Omit<NewMessage, 'role'>, turn: Turn) {
-    const message = list.pushMessage({ role: 'me', ...content })
+    const message = list.pushMessage({ role: 'me', ...content, resend: attempt })
     let placeholder: GroupChatMessage
     const deliver = sendOnce({
       async send() {

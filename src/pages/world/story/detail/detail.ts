@@ -2,6 +2,7 @@ import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { omitEmpty } from '@/api/call'
 import { useCasting } from '@/features/story/casting/casting'
+import { createPlayStart } from '@/features/story/start-play'
 import { onPageHide, openPage, topPage, usePage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
@@ -34,13 +35,14 @@ export function useStoryDetail() {
     void casting.dolls.load()
   }
 
+  const start = createPlayStart(() => detail.data?.activePlayId)
   async function claimOrStart() {
     if (detail.data?.activePlayId) return api.story.start(storyId, agentId)
     const [trial, { castings }] = [sharedTrial, casting]
     sharedTrial = undefined
     const claim = trial && { ...trial, ...omitEmpty({ agentId }), castings }
     const claimed = claim && (await api.share.claimStoryTrial(claim).catch(() => undefined))?.data
-    return claimed?.playId ? claimed : api.story.start(storyId, agentId, castings)
+    return claimed?.playId ? claimed : start(storyId, agentId, castings)
   }
 
   const startPlay = exclusive(starting, async () => {

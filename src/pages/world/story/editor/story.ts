@@ -34,7 +34,7 @@ export function createStory() {
   const isReady = ref(false)
   /** The fingerprint of what was loaded or last saved. */
   const stored = ref('')
-  /** The fingerprint of a new story's text that may have been saved although no reply said so. */
+  /** As in `UnsavedStory`. */
   const sent = ref('')
   /** Under which the unsaved text is kept on the device. */
   const key = () => String(id.value ?? query.draft)
@@ -58,9 +58,8 @@ export function createStory() {
   function resume(unsaved: UnsavedStory) {
     engine.value = unsaved.engine
     script.value = normalize(unsaved.script)
-    if (id.value !== undefined) return
-    setQuery({ draft: unsaved.key })
-    sent.value = fingerprintOf(script.value)
+    sent.value = unsaved.sent ?? ''
+    if (id.value === undefined) setQuery({ draft: unsaved.key })
   }
 
   async function start(document?: StoryDocument) {

@@ -3,6 +3,7 @@ import { api } from '@/api'
 import { failureText } from '@/api/http'
 import { requireLogin } from '@/api/login'
 import type { Castings, StoryPlayState } from '@/api/modules/story-reader'
+import { createPlayStart } from '@/features/story/start-play'
 import type { PageQuery } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -120,10 +121,11 @@ export function createPlay(query: PageQuery<typeof playRoute>) {
     return undefined
   })
 
+  const sendStart = createPlayStart(() => detail.data?.activePlayId)
   const start = exclusive(starting, async (castings: Castings) => {
     if (!(await requireLogin())) return
     try {
-      const next = await api.story.start(storyId.value, agentId, castings)
+      const next = await sendStart(storyId.value, agentId, castings)
       if (next?.playId) applyState(next)
       else showToast(t('story.startFail'))
     } catch (error) {

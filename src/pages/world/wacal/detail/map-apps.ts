@@ -4,6 +4,7 @@ import { openExternal } from '@/platform/external'
 import { getOsName } from '@/platform/host'
 import { askAction } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
+import { encodeText } from '@/shell/url'
 import { t } from '@/texts'
 
 interface MapAppOption {
@@ -21,7 +22,7 @@ export const hasCoordinates = ({ latitude, longitude }: WacalShowDetail) =>
 export function buildMapAppOptions(show: WacalShowDetail, osName: string): MapAppOption[] {
   const [lat, lon] = [Number(show.latitude), Number(show.longitude)]
   const title = show.title || show.address || show.city || '目的地'
-  const [name, address] = [title, show.address || show.city || title].map(encodeURIComponent)
+  const [name, address] = [title, show.address || show.city || title].map(encodeText)
 
   const marker = `viewMap?sourceApplication=${appName}&poiname=${name}&lat=${lat}&lon=${lon}&dev=0`
   const route = `amapuri://route/plan/?sourceApplication=${appName}&dlat=${lat}&dlon=${lon}&dname=${name}&dev=0&t=0`

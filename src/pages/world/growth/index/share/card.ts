@@ -3,6 +3,7 @@ import { t } from '@/texts'
 import {
   box,
   fitText,
+  palette,
   textLine,
   wrapText,
   type Drawing,
@@ -145,13 +146,13 @@ export function layoutGrowthCard(card: GrowthCard, measure: MeasureText): Drawin
         stroke: 'rgba(255,255,255,0.13)',
       },
       { kind: 'path', path: starPath([114, 976], 12), fill: '#F0C48F' },
-      textLine(formatMonthDay(card.date), [134, 984], 26, '#E9CF9E'),
+      textLine(formatMonthDay(card.date), [134, 984], 26, palette.night.gold),
       ...lines.map((line, index) => textLine(line, [106, 1018 + lineHeight * index], 28, '#EDE7F8')),
       textLine(
         brand + dollName + suffix,
         [width / 2, textBottom + 52],
         24,
-        '#C9B98F',
+        palette.night.gold,
         'alphabetic',
         'center',
       ),

@@ -26,9 +26,9 @@ export function createCopy(story: Story) {
     owner ||= userStore.storageId('')
     const formerKey = key
     key = story.key() // changed by the first save
-    const { engine, script, stored } = story
+    const { engine, script, stored, sent } = story
     const isKept = isUnsaved()
-    if (isKept) keepStory({ key, owner, engine, script, base: stored })
+    if (isKept) keepStory({ key, owner, engine, script, base: stored, sent })
     if (!isKept || key !== formerKey) dropStory(formerKey)
   }
 

@@ -1,5 +1,6 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
+import { ApiError } from '@/api/http'
 import type { StoryDraft } from '@/api/modules/story'
 import { languageName } from '@/features/story/languages'
 import { fetchOwnStories, fetchOwnStory } from '@/features/story/own-stories'
@@ -37,9 +38,15 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
   })
 
   const create = sendOnce({
-    send() {
+    async send() {
       story.sent = fingerprintOf(story.script)
-      return api.story.save(draft())
+      copy.update() // the app may end before the reply
+      try {
+        return await api.story.save(draft())
+      } catch (error) {
+        if (!(error instanceof ApiError && error.isOutcomeUnknown)) story.sent = ''
+        throw error
+      }
     },
     find: () => findStory(story.sent),
   })

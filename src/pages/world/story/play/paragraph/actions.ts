@@ -1,3 +1,4 @@
+import { objectPick } from '@vueuse/core'
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import { isMissing } from '@/api/http'
@@ -40,7 +41,12 @@ export function createParagraphActions({ play, turns, text }: Modules) {
   const resetDraft = () => delete drafts.value[message.value!.key]
 
   const work = useUnsavedWork({
-    read: () => drafts.value,
+    // The message of a draft may be gone: deleted, or replaced by another version.
+    read: () =>
+      objectPick(
+        drafts.value,
+        text.entries.map(({ key }) => key),
+      ),
     restore(data) {
       drafts.value = data
       message.value = text.entries.find(({ key }) => key in data)

@@ -39,7 +39,7 @@ export function findGeneratedMessage(before: StoryMessage[], after: StoryMessage
 
 /** Differs for two lists when a narration was added, rewritten or removed. */
 export const narrationsOf = (messages: StoryMessage[]): string =>
-  JSON.stringify(messages.flatMap(({ role, content }) => (role === 'user' ? [] : (content ?? ''))))
+  JSON.stringify(messages.flatMap(({ role, id, content }) => (role === 'user' ? [] : [[id, content]])))
 
 /** Drops the hidden panels and those that repeat their last values. A list that loses nothing is returned itself. */
 export function withoutRepeatedPanels(

@@ -2,7 +2,7 @@ import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { failureCode } from '@/api/http'
-import { writingTimeout, type StoryPlayState } from '@/api/modules/story-reader'
+import { writing, type StoryPlayState } from '@/api/modules/story-reader'
 import { t } from '@/texts'
 import { sendOnce } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
@@ -50,7 +50,7 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
       const state = await api.story.playState(play.playId)
       const shown = narrationsOf(play.messages)
       if (state && narrationsOf(readList(state.messages)) !== shown) return state
-      if (shown === last.narrations && Date.now() < last.time + writingTimeout)
+      if (shown === last.narrations && Date.now() < last.time + writing.timeout)
         throw new Error('The service may still be writing')
     },
   })

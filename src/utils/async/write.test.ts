@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ApiError } from '@/api/http'
+import { openConfirm } from '@/shell/dialogs'
+import { addOnce, ensureDeleted, sendOnce } from './write'
+
+const lost = () => Object.assign(new ApiError(0, undefined, 'timeout'), { isOutcomeUnknown: true })
+const refused = (code: number) => new ApiError(200, { code, data: null }, 'refused')
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+/** Runs out all pauses between the looks. */
+async function settle<T>(result: Promise<T>) {
+  const settled = Promise.allSettled([result])
+  await vi.runAllTimersAsync()
+  return (await settled)[0]
+}
+
+test('a refusal is passed on at once; a lost reply is replaced by the record once that is found', async () => {
+  const send = vi.fn().mockRejectedValueOnce(refused(500)).mockRejectedValue(lost())
+  const find = vi.fn().mockRejectedValueOnce(lost()).mockResolvedValueOnce(undefined).mockResolvedValue('id')
+  const write = sendOnce({ send, find })
+  expect(await settle(write())).toMatchObject({ reason: { code: 500 } })
+  expect(find).not.toHaveBeenCalled()
+  expect(await settle(write())).toMatchObject({ value: 'id' })
+  expect(find).toHaveBeenCalledTimes(3)
+})
+
+const [hasIt, lacksIt, isSilent] = [async () => 'id', async () => undefined, () => Promise.reject(lost())]
+
+test.each([
+  ['the record is there', hasIt, 'a', 'id', 1, false],
+  ['the record of other entries is there', hasIt, 'b', 'new', 2, true],
+  ['the record is missing', lacksIt, 'a', 'new', 2, false],
+  ['it is still unknown', isSilent, 'a', 'new', 2, true],
+])('after an unknown outcome, when %s', async (_, find, entry, value, sends, isAsked) => {
+  const send = vi.fn().mockRejectedValueOnce(lost()).mockResolvedValue('new')
+  const look = vi.fn<() => Promise<string | undefined>>(isSilent)
+  const write = sendOnce<[string], string>({ send, find: look })
+  expect(await settle(write('a'))).toMatchObject({ reason: { isOutcomeUnknown: true } })
+  look.mockImplementation(find)
+  const again = settle(write(entry))
+  await vi.runAllTimersAsync()
+  expect(!!openConfirm.value).toBe(isAsked)
+  openConfirm.value?.answer(true)
+  expect(await again).toMatchObject({ value })
+  expect(send).toHaveBeenCalledTimes(sends)
+})
+
+test('an addition went through when the list has a new key', async () => {
+  const keys = ['1']
+  const add = addOnce(
+    async (key: string) => {
+      keys.push(key)
+      throw lost()
+    },
+    async () => [...keys],
+  )
+  expect(await settle(add('2'))).toMatchObject({ value: '2' })
+})
+
+test('what is already gone counts as deleted', async () => {
+  await ensureDeleted(Promise.reject(refused(404)))
+  await expect(ensureDeleted(Promise.reject(refused(500)))).rejects.toMatchObject({ code: 500 })
+})
