@@ -3,15 +3,15 @@ import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
 import { allAgents } from '../../service/agents'
 import { ownDrafts } from '../../service/avatar/drafts'
+import { calendarOf } from '../../service/calendar/store'
+import { submissionsOf } from '../../service/catalogue/store'
 import { chatsOf } from '../../service/chat/history'
+import { murmursOf } from '../../service/murmurs/store'
 import { findTask } from '../../service/payment/tasks'
 import { devicesOf } from '../../service/routes/device'
 import { voiceprintsOf } from '../../service/routes/voiceprint'
-import { slotsOf } from '../../service/voices/slots'
-import { calendarOf } from '../../service/calendar/store'
-import { submissionsOf } from '../../service/catalogue/store'
-import { murmursOf } from '../../service/murmurs/store'
 import { vaultOf } from '../../service/vault/store'
+import { slotsOf } from '../../service/voices/slots'
 import { commentsOf } from '../../service/world/comments'
 import type { Route } from '../../src/api/routes'
 import { button, chooseFiles, dialog, openApp, topPage } from '../support'
@@ -197,7 +197,7 @@ test.each(writes)('$call goes through once when its reply is lost', async ({ cha
   await write.enter(page)
   await expect.poll(() => write.count(service)).toBe(before + change)
   await page
-    .getByText(/成功|已新增|已复制|已提交|小满/)
+    .getByText(/成功|已提交|已新增|已复制|小满/)
     .first()
     .waitFor()
   expect(

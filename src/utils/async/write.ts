@@ -61,6 +61,24 @@ export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<A
   }
 }
 
+/**
+ * `sendOnce` for a write that shows in a list: it went through when the list has a key that was not there before. Then
+ * that key is the result.
+ */
+export function addOnce<Args extends unknown[], Result, Key>(
+  send: (...args: Args) => Promise<Result>,
+  readKeys: () => Promise<Key[]>,
+) {
+  let known: Key[] = []
+  return sendOnce<Args, Result | Key>({
+    async send(...args) {
+      known = await readKeys()
+      return send(...args)
+    },
+    find: async () => (await readKeys()).find(key => !known.includes(key)),
+  })
+}
+
 interface Creation<Draft, Result, Entry> {
   send: (draft: Draft) => Promise<Result>
   /** The records of this kind that the page has read before; undefined if it could not. */
@@ -91,24 +109,6 @@ export function createOnce<Draft, Result, Entry extends { id: Id }>({
       if (!before) throw new Error('No earlier list tells which records are new')
       return listed.find(entry => !before!.includes(String(entry.id)) && isAlike(entry, draft))
     },
-  })
-}
-
-/**
- * `sendOnce` for a write that shows in a list: it went through when the list has a key that was not there before. Then
- * that key is the result.
- */
-export function addOnce<Args extends unknown[], Result, Key>(
-  send: (...args: Args) => Promise<Result>,
-  readKeys: () => Promise<Key[]>,
-) {
-  let known: Key[] = []
-  return sendOnce<Args, Result | Key>({
-    async send(...args) {
-      known = await readKeys()
-      return send(...args)
-    },
-    find: async () => (await readKeys()).find(key => !known.includes(key)),
   })
 }
 
