@@ -145,7 +145,7 @@ const writes: Write[] = [
   {
     url: '/pages/world/wacal/index/index',
     async enter(page) {
-      await button(page, '待办').last().click()
+      await button(page.locator('.day-panel'), '待办').click()
       await page.getByRole('textbox').fill('给小满补妆')
       await button(page, '保存').click()
     },

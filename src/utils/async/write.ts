@@ -88,7 +88,10 @@ interface Creation<Draft, Result, Entry> {
   isAlike: (entry: NoInfer<Entry>, draft: NoInfer<Draft>) => boolean
 }
 
-/** `sendOnce` for a new record: after a lost reply, one that is new in the list and alike is the one that was sent. */
+/**
+ * `sendOnce` for a new entry of a list that the page has read before and to which others may add: after a lost reply, an
+ * entry that is new and alike is the one that was sent.
+ */
 export function createOnce<Draft, Result, Entry extends { id: Id }>({
   send,
   known,
