@@ -8,7 +8,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
-import { addOnce } from '@/utils/async/write'
+import { createOnce } from '@/utils/async/write'
 import type { Audition } from './audition'
 
 export type VoiceprintForm = ReturnType<typeof useVoiceprintForm>
@@ -36,9 +36,10 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
     read: () => (isOpen.value ? record.value : undefined),
     restore: edited => edited.id === record.value.id && (record.value = edited),
   })
-  const create = addOnce(api.voiceprint.createVoicePrint, async () =>
-    (await api.voiceprint.getVoicePrintList(agentId)).data.map(({ id }) => id),
-  )
+  const create = createOnce({
+    send: api.voiceprint.createVoicePrint,
+    list: async () => (await api.voiceprint.getVoicePrintList(agentId)).data,
+  })
 
   function open(listed?: ListedVoiceprint) {
     isEdit.value = !!listed

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/http'
 import { openConfirm } from '@/shell/dialogs'
-import { addOnce, ensureDeleted, sendOnce } from './write'
+import { createOnce, ensureDeleted, sendOnce } from './write'
 
 const lost = () => Object.assign(new ApiError(0, undefined, 'timeout'), { isOutcomeUnknown: true })
 const refused = (code: number) => new ApiError(200, { code, data: null }, 'refused')
@@ -47,16 +47,17 @@ test.each([
   expect(send).toHaveBeenCalledTimes(sends)
 })
 
-test('an addition went through when the list has a new key', async () => {
-  const keys = ['1']
-  const add = addOnce(
-    async (key: string) => {
-      keys.push(key)
+test('a creation went through when the list has a new record that is alike', async () => {
+  const list = [{ id: 1, name: 'a' }]
+  const create = createOnce({
+    async send(name: string) {
+      list.push({ id: 2, name: 'of another phone' }, { id: 3, name })
       throw lost()
     },
-    async () => [...keys],
-  )
-  expect(await settle(add('2'))).toMatchObject({ value: '2' })
+    list: async () => [...list],
+    isAlike: (entry, name) => entry.name === name,
+  })
+  expect(await settle(create('a'))).toMatchObject({ value: { id: 3 } })
 })
 
 test('what is already gone counts as deleted', async () => {

@@ -61,53 +61,33 @@ export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<A
   }
 }
 
-/**
- * `sendOnce` for a write that shows in a list: it went through when the list has a key that was not there before. Then
- * that key is the result.
- */
-export function addOnce<Args extends unknown[], Result, Key>(
-  send: (...args: Args) => Promise<Result>,
-  readKeys: () => Promise<Key[]>,
-) {
-  let known: Key[] = []
-  return sendOnce<Args, Result | Key>({
-    async send(...args) {
-      known = await readKeys()
-      return send(...args)
-    },
-    find: async () => (await readKeys()).find(key => !known.includes(key)),
-  })
-}
-
-interface Creation<Draft, Result, Entry> {
-  send: (draft: Draft) => Promise<Result>
-  /** The records of this kind that the page has read before; undefined if it could not. */
-  known: (draft: NoInfer<Draft>) => readonly { id: Id }[] | null | undefined
+interface Creation<Args extends unknown[], Result, Entry> {
+  send: (...args: Args) => Promise<Result>
+  /** The records of this kind that the page has read before; undefined if it could not. By default they are read now. */
+  known?: (...args: NoInfer<Args>) => readonly { id: Id }[] | null | undefined
   /** Reads those that the service has now. */
-  list: (draft: NoInfer<Draft>) => Promise<readonly Entry[]>
-  isAlike: (entry: NoInfer<Entry>, draft: NoInfer<Draft>) => boolean
+  list: (...args: NoInfer<Args>) => Promise<readonly Entry[]>
+  /** Whether a new one can be the one that was sent. By default any can. */
+  isAlike?: (entry: NoInfer<Entry>, draft: NoInfer<Args[0]>) => boolean
 }
 
-/**
- * `sendOnce` for a new entry of a list that the page has read before and to which others may add: after a lost reply, an
- * entry that is new and alike is the one that was sent.
- */
-export function createOnce<Draft, Result, Entry extends { id: Id }>({
+/** `sendOnce` for a new record: after a lost reply, one that is new in the list and alike is the one that was sent. */
+export function createOnce<Args extends unknown[], Result, Entry extends { id: Id }>({
   send,
   known,
   list,
-  isAlike,
-}: Creation<Draft, Result, Entry>) {
+  isAlike = () => true,
+}: Creation<Args, Result, Entry>) {
   let before: string[] | undefined
-  return sendOnce<[Draft], Result | Entry>({
-    send(draft) {
-      before = known(draft)?.map(({ id }) => String(id))
-      return send(draft)
+  return sendOnce<Args, Result | Entry>({
+    async send(...args) {
+      before = (await (known ?? list)(...args))?.map(({ id }) => String(id))
+      return send(...args)
     },
-    async find(draft) {
-      const listed = await list(draft)
+    async find(...args) {
+      const listed = await list(...args)
       if (!before) throw new Error('No earlier list tells which records are new')
-      return listed.find(entry => !before!.includes(String(entry.id)) && isAlike(entry, draft))
+      return listed.find(entry => !before!.includes(String(entry.id)) && isAlike(entry, args[0]))
     },
   })
 }

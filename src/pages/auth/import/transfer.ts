@@ -8,7 +8,7 @@ import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { addOnce } from '@/utils/async/write'
+import { createOnce } from '@/utils/async/write'
 import { handleAgentQuotaError } from '@/features/doll/agent-quota'
 import { useDollCreation } from '@/features/doll/creation'
 import { markHomeGuideAutoPending } from '@/features/onboarding/home-guide'
@@ -35,18 +35,20 @@ export function createTransfer(existingId: string | undefined, onCreated: (agent
     showFailure(error, fallback)
   }
   const createDoll = useDollCreation()
-  const importOnce = addOnce(api.agent.importChatHistory, async () =>
-    (await api.agent.getAgentSessions(agentId, { page: 1, limit: 1000 })).map(
-      ({ sessionId, id }) => sessionId ?? id,
-    ),
-  )
+  const importOnce = createOnce({
+    send: api.agent.importChatHistory,
+    async list() {
+      const sessions = await api.agent.getAgentSessions(agentId, { page: 1, limit: 1000 })
+      return sessions.map(({ sessionId, id = '' }) => ({ id: sessionId ?? id }))
+    },
+  })
 
   /** Creates or updates the doll; a retry reuses the one already created. False if that failed. */
   async function prepareDoll({ agentName, systemPrompt }: Persona): Promise<boolean> {
     const isNew = !agentId
     try {
       if (isNew) {
-        agentId = await createDoll({ agentName, deviceCode: '' })
+        agentId = (await createDoll({ agentName, deviceCode: '' })).id
         onCreated(agentId)
         markHomeGuideAutoPending(userStore.state.userInfo)
         emitAppEvent('agent:refresh')

@@ -8,7 +8,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { createOptimistic } from '@/utils/async/optimistic'
-import { addOnce, ensureDeleted } from '@/utils/async/write'
+import { createOnce, ensureDeleted } from '@/utils/async/write'
 import { matchesKeyword } from '@/utils/format/search'
 
 export const maxRemarkLength = 64
@@ -71,9 +71,10 @@ export function useDevices(agentId: Ref<string>) {
     return false
   }
 
-  const bind = addOnce(api.device.bindDevice, async () =>
-    (await api.device.getAgentBindDevices(agentId.value)).data.map(({ id }) => id),
-  )
+  const bind = createOnce({
+    send: api.device.bindDevice,
+    list: async () => (await api.device.getAgentBindDevices(agentId.value)).data,
+  })
 
   async function unbind({ id }: BoundDevice) {
     const confirmed = await askConfirm({

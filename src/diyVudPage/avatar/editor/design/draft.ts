@@ -6,7 +6,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { addOnce } from '@/utils/async/write'
+import { createOnce } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
 import type { AvatarCommands } from '../../view/commands'
 import { requireEditorLogin } from '../login'
@@ -58,9 +58,9 @@ export function createDraft({ design, view, query, onSaved }: Dependencies) {
   let picturePath = ''
   async function send() {
     const { data } = await api.createVud.saveBjdDrafts(buildDraftPayload(design, fields, picturePath))
-    return { id: extractDraftId(data) }
+    return extractDraftId(data)
   }
-  const create = addOnce(send, async () => (await api.createVud.getDrafts()).data.map(({ id }) => String(id)))
+  const create = createOnce({ send, list: async () => (await api.createVud.getDrafts()).data })
 
   let failure = ''
   async function post() {
@@ -70,8 +70,8 @@ export function createDraft({ design, view, query, onSaved }: Dependencies) {
     failure = t('ttsModel.saveFailed')
     if (!fields.id) {
       const created = await create()
-      if (typeof created === 'object') return void (fields.id = created.id)
-      fields.id = created // by an earlier try, which may lack the latest changes
+      if (typeof created === 'string') return void (fields.id = created)
+      fields.id = String(created.id) // by an earlier try, which may lack the latest changes
     }
     await send()
   }

@@ -7,7 +7,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
-import { addOnce } from '@/utils/async/write'
+import { createOnce } from '@/utils/async/write'
 import { leaveQuestion } from '../shared/leave-question'
 import { streamUrl } from '../shared/urls'
 
@@ -58,10 +58,13 @@ export function createDesign(slotId: string) {
     await withLoading(t('sound.designPage.generating'), preview.load())
   }
 
-  /** Each save uses one of the slot's attempts. */
-  const confirm = addOnce(api.soundReproduction.confirmVoiceDesign, async () => {
-    const { data } = await api.soundReproduction.getUserVoice({ page: 1, limit: 1000 })
-    return data.list.flatMap(({ id, availableCnt }) => (String(id) === slotId ? String(availableCnt) : []))
+  const confirm = createOnce({
+    send: api.soundReproduction.confirmVoiceDesign,
+    // Each save uses one of the slot's attempts, so their number tells one save from the next.
+    async list() {
+      const { data } = await api.soundReproduction.getUserVoice({ page: 1, limit: 1000 })
+      return data.list.filter(({ id }) => String(id) === slotId).map(slot => ({ id: slot.availableCnt ?? 0 }))
+    },
   })
 
   async function save() {

@@ -7,7 +7,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
-import { addOnce } from '@/utils/async/write'
+import { createOnce } from '@/utils/async/write'
 import { usePositiveNumber } from '../shared/loaders'
 import { streamUrl } from '../shared/urls'
 import { buildPayload, emptyForm, emptyRow, readSavedMix, toOptions } from './form'
@@ -76,9 +76,10 @@ function createMixer(mixId: string, name: string) {
     await withLoading(t('sound.mixPage.synthesizing'), preview.load())
   }
 
-  const addMix = addOnce(calls.saveMix, async () =>
-    (await calls.getUserVoice({ page: 1, limit: 1000 })).data.list.map(({ id }) => id),
-  )
+  const addMix = createOnce({
+    send: calls.saveMix,
+    list: async () => (await calls.getUserVoice({ page: 1, limit: 1000 })).data.list,
+  })
 
   async function save() {
     try {

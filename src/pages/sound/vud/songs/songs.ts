@@ -11,7 +11,7 @@ import { showFailure } from '@/utils/app/failure'
 import { requireLogin } from '@/api/login'
 import { fetchPubConfig } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
-import { addOnce, ensureDeleted } from '@/utils/async/write'
+import { createOnce, ensureDeleted } from '@/utils/async/write'
 import { useWholeList } from '../shared/loaders'
 
 export const maxSongs = 20
@@ -42,9 +42,10 @@ export function createSongs() {
   }
   const blocking = (request: Promise<unknown>) => withLoading(t('common.pleaseWait'), request)
 
-  const addSong = addOnce(calls.postUserVoiceSong, async () =>
-    (await calls.getUserVoiceSong({ page: 1, limit: 1000 })).data.list.map(({ id }) => id),
-  )
+  const addSong = createOnce({
+    send: calls.postUserVoiceSong,
+    list: async () => (await calls.getUserVoiceSong({ page: 1, limit: 1000 })).data.list,
+  })
 
   async function fuse({ id }: DollSong) {
     if (!isEnabled.value) return showToast(t('sound.songFusionUnavailable'))
