@@ -44,7 +44,7 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
 
   function reportFailure(error: unknown) {
     console.warn('[avatar] design not loaded', describeError(error))
-    if (scope.active) showToast(t('common.fail'))
+    if (scope.active && !view.isUnsupported) showToast(t('common.fail'))
   }
 
   const work = useUnsavedWork({
