@@ -285,3 +285,58 @@ test('a page that needs a login opens the login page at once, and stays below it
   await signInByEmail(page, service, service.user.email)
   await waitForPage(page, 'pages/relation/index')
 })
+
+/** Opens the first form of the table, whose save is refused. */
+async function saveAfterExpiry() {
+  const [{ url, call, enter }] = inputs
+  const app = await openApp({ route: url })
+  app.service.next(call, expired)
+  await enter(app.page)
+  return app
+}
+
+test.each(['the question', 'the login page'])(
+  'a page opened over %s offers the login itself',
+  async cover => {
+    const { page, service, go } = await saveAfterExpiry()
+    if (cover === 'the login page') await acceptOffer(page)
+    else await dialog(page, '请先登录').waitFor()
+    await go('/pages/user/profile/index')
+    await waitForPage(page, 'pages/user/profile/index')
+    service.next('PUT /user/profile', expired)
+    await button(topPage(page), '编辑').click()
+    await page.getByLabel('个人简介').fill('喜欢雨天')
+    await button(topPage(page), '保存').click()
+    await acceptOffer(page)
+    await signInByEmail(page, service, service.user.email)
+    await expect.poll(() => requestsTo(service, 'PUT /user/profile').length).toBe(2)
+    await waitForPage(page, 'pages/user/profile/index')
+  },
+)
+
+test('a login that is answered after its page was left changes nothing', async () => {
+  const { page, service } = await saveAfterExpiry()
+  await acceptOffer(page)
+  service.next('POST /user/captchaLoginRegister', { delay: 2000 })
+  await signInByEmail(page, service, 'minor@quenvale.test')
+  await expect.poll(() => requestsTo(service, 'POST /user/captchaLoginRegister').length).toBe(1)
+  await page.goBack()
+  await waitForPage(page, 'pages/world/vault/item-form/index')
+  await page.getByText('登录失败').waitFor()
+  expect(await page.evaluate(() => JSON.parse(localStorage.userInfo).email)).toBe(service.user.email)
+  expect(await topPage(page).getByRole('textbox').first().inputValue()).toBe('小月的裙子')
+})
+
+test('back during the welcome returns to the page below, with what the new user has there', async () => {
+  const { page, service, go } = await openApp({
+    route: '/pages/relation/index?agentId=2001',
+    signedIn: false,
+  })
+  await go('/pages/auth/login/index')
+  await waitForPage(page, 'pages/auth/login/index')
+  await signInByEmail(page, service, service.user.email)
+  await page.getByText('登录成功').waitFor()
+  await page.goBack()
+  await waitForPage(page, 'pages/relation/index')
+  await button(page, '松烟').waitFor()
+})

@@ -30,6 +30,18 @@ test('neither the tab bar of another page nor back closes unsaved work without a
   expect(await nameField(page).inputValue()).toBe('')
 })
 
+test('one question names all pages whose unsaved work would be lost', async () => {
+  const { page, go } = await openApp({ route: '/homeCom/role-config/index?agentId=2001' })
+  await page.getByRole('textbox', { name: '角色介绍' }).fill('怕黑')
+  await go(`/${form}`)
+  await waitForPage(page, form)
+  await nameField(page).fill('小月的裙子')
+  await go('/pages/world/index/index')
+  await waitForPage(page, 'pages/world/index/index')
+  await button(topPage(page), '娃屋').click()
+  await dialog(page, '还有内容没有保存').getByText('「角色配置 · 新增娃物」').waitFor()
+})
+
 test('back does not leave a page while it saves', async () => {
   const { page, service } = await openApp({ route: `/${form}` })
   await nameField(page).fill('小月的裙子')

@@ -16,7 +16,8 @@ const callers = new WeakSet<Page>()
 /** Whether something on this page goes on after the login. */
 export const isAwaitingLogin = (page: Page) => callers.has(page)
 
-const isSignedIn = () => userStore.isLoggedIn() && !userStore.state.isExpired
+/** Whether a user is signed in whose login has not expired, as far as the app knows. */
+export const isSignedIn = () => userStore.isLoggedIn() && !userStore.state.isExpired
 
 /** Resolves when the open login page has closed: to true when a user is signed in. */
 async function loginClosed(): Promise<boolean> {
@@ -68,17 +69,27 @@ let declinedAt = -Infinity
 
 /** Whether the user waits for a request that is made now: they have just tapped, or a mask covers the page. */
 export const isAwaitedByUser = (): boolean =>
-  !!currentLoading.value || (!isInBackground && sinceTap() < Math.min(tapMs, performance.now() - declinedAt))
+  !isInBackground && (!!currentLoading.value || sinceTap() < Math.min(tapMs, performance.now() - declinedAt))
 
-/** The login that all refused requests wait for. */
-let renewal: Promise<boolean> | undefined
+/** The login that all refused requests wait for, and the page that offers it. */
+let renewal: { page?: Page; outcome: Promise<boolean> } | undefined
 
-const isLoginOpen = () => pageStack.some(({ route }) => route === loginRoute)
+/** Whether the login or its offer is on screen. A notification may open another page over them. */
+const isOffered = () => topPage()?.route === loginRoute || (!!renewal && renewal.page === topPage())
 
 function renew(): Promise<boolean> {
-  const ask = () =>
-    topPage()?.record.login ? openLogin() : offerLogin({ content: t('errors.unauthorized') })
-  return (renewal ??= (isLoginOpen() ? loginClosed() : ask()).finally(() => (renewal = undefined)))
+  if (renewal && isOffered()) return renewal.outcome
+  const page = topPage()
+  const outcome =
+    page?.route === loginRoute
+      ? loginClosed()
+      : page?.record.login
+        ? openLogin()
+        : offerLogin({ content: t('errors.unauthorized') })
+  const started = (renewal = { page, outcome })
+  return outcome.finally(() => {
+    if (renewal === started) renewal = undefined
+  })
 }
 
 /**
@@ -102,7 +113,7 @@ export async function renewLogin(
   if (token !== userStore.state.token) return 'renewed'
   const isRequired = !!topPage()?.record.login && !userStore.state.isExpired
   userStore.expire(token)
-  if (!renewal && !isAwaited && !isRequired && !isLoginOpen()) return 'unasked'
+  if (!isAwaited && !isRequired && !isOffered()) return 'unasked'
   if (await renew()) return 'renewed'
   declinedAt = performance.now()
   return 'declined'

@@ -13,6 +13,7 @@ import {
   relaunchPage,
   replacePage,
   returnBelow,
+  topPage,
   type Page,
 } from '@/shell/pages'
 import { entryRoute } from '@/shell/routes'
@@ -42,12 +43,14 @@ export const keptInviteCode = (): string => String(readStorage('inviteCode') ?? 
 let isFirstLogin = false
 
 /**
- * Runs after every successful sign-in and shows `welcome` as a toast. Only one with a `method` is reported to the
- * advertising channels. Returns false, with nobody signed in, when the response has no token.
+ * Runs after every successful sign-in on `page` and shows `welcome` as a toast. Only one with a `method` is reported to
+ * the advertising channels. Returns false, with nobody signed in, when the response has no token or the user has left
+ * the page meanwhile.
  *
  * After an expired login, nothing of the former user's stays open for somebody else.
  */
 export async function completeSignIn(
+  page: Page,
   record: LoginRecord | null | undefined,
   { method, welcome }: { method?: RegisterMethod; welcome?: string } = {},
 ): Promise<boolean> {
@@ -56,6 +59,7 @@ export async function completeSignIn(
   removeStorage('inviteCode')
   const known =
     getLoginUserInfo(record!) ?? (await api.user.getUserInfoOf(token).catch(() => undefined))?.data
+  if (page !== topPage()) return false
   isFirstLogin = !userStore.isLoggedIn()
   if (!isFirstLogin && !userStore.isSelf(known?.id ?? known?.userId)) {
     userStore.clearAuth()

@@ -78,19 +78,20 @@ export const holdsUnsavedWork = (page: Page): boolean =>
 
 /** Asks whether these pages may close; undefined if none of them holds unsaved work. */
 export function askToDiscard(pages: Page[]): Promise<boolean> | undefined {
-  const page = pages.findLast(holdsUnsavedWork)
-  return page && confirmDiscarding(page, pages)
+  const unsaved = pages.filter(holdsUnsavedWork)
+  return unsaved.length ? confirmDiscarding(unsaved, pages) : undefined
 }
 
-async function confirmDiscarding(page: Page, pages: Page[]): Promise<boolean> {
+async function confirmDiscarding(unsaved: Page[], pages: Page[]): Promise<boolean> {
+  const titles = unsaved.map(({ record }) => t(record.title)).join(' · ')
   const isAgreed = await askConfirm({
     tone: 'danger',
     title: t('common.unsavedTitle'),
-    content: t('common.unsavedContent', { page: t(page.record.title) }),
+    content: t('common.unsavedContent', { page: titles }),
     cancelText: t('common.unsavedKeep'),
     confirmText: t('common.unsavedDiscard'),
     maskClosable: true,
-    ...questions.get(page)?.(),
+    ...(unsaved.length === 1 && questions.get(unsaved[0])?.()),
   })
   if (isAgreed) for (const { hooks } of pages) runHooks(hooks.discard)
   return isAgreed
