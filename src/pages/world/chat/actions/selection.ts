@@ -57,7 +57,7 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
       else showToast(t('chat.deletePartial'))
     } catch {
       list.restore(messages)
-      showToast(t('chat.deleteFailedRestored'))
+      showToast(t('chat.deleteFailedRestored'), { icon: 'error' })
     }
   }
 
