@@ -19,9 +19,12 @@ export function useCover(dollId?: string) {
 
   const read = (key: string) => String(readStorage(key) ?? '')
   const showCached = () => (path.value = read(ownKey) || read(vaultKey))
+  /** Set once the key has held the service's cover. */
+  const syncedKey = (key: string) => `${key}:synced`
   function cache(key: string, image: string) {
     if (image) writeStorage(key, image)
     else removeStorage(key)
+    writeStorage(syncedKey(key), true)
     showCached()
   }
 
@@ -29,8 +32,8 @@ export function useCover(dollId?: string) {
     onData(covers) {
       const imageOf = (id: string) => covers.find(cover => sameId(cover.dollItemId ?? 0, id))?.image ?? ''
       const own = imageOf(dollId ?? '0')
-      if (!own && read(ownKey)) {
-        // Older versions kept the cover on the device only.
+      if (!own && read(ownKey) && !readStorage(syncedKey(ownKey))) {
+        // Older versions kept the cover on the device only. Any other has been removed on another device.
         api.vault.setCover({ dollItemId, image: read(ownKey) }).catch(() => {})
         return
       }
