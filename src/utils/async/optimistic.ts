@@ -1,10 +1,21 @@
+import { ApiError } from '@/api/http'
+
 interface Change<Value> {
   /** The value shown before this change. */
   from: Value
   to: Value
   show: (value: Value) => void
-  /** Saves `to`. It may return the value that the service has stored, such as a new count. */
+  /** Saves `to`; is repeated when the reply is lost. It may return the value that the service has stored, such as a new count. */
   save: () => Promise<Value | void>
+}
+
+async function saveSurely<Value>({ save }: Change<Value>) {
+  try {
+    return await save()
+  } catch (error) {
+    if (error instanceof ApiError && error.isOutcomeUnknown) return save()
+    throw error
+  }
 }
 
 /**
@@ -23,7 +34,7 @@ export function createOptimistic<Value>() {
 
     async function save() {
       try {
-        entry.saved = (await change.save()) ?? change.to
+        entry.saved = (await saveSurely(change)) ?? change.to
       } finally {
         if (entry.last === change) {
           pending.delete(key)
