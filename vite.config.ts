@@ -4,6 +4,7 @@ import { defineConfig } from 'vitest/config'
 import { FlowsFirst } from './e2e/support/sequencer.ts'
 import { oldestBrowsers } from './scripts/build/browsers.mjs'
 import { colorMixPlugin } from './scripts/build/color-mix.ts'
+import { cutTextPlugin } from './scripts/build/cut-text.ts'
 import { compileHintPlugin } from './scripts/build/compile-hint.ts'
 import { pageLinksPlugin } from './scripts/build/page-links.ts'
 import { securityPolicyPlugin } from './scripts/build/security-policy.ts'
@@ -33,7 +34,7 @@ export default defineConfig({
     },
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  css: { postcss: { plugins: [colorMixPlugin()] } },
+  css: { postcss: { plugins: [colorMixPlugin(), cutTextPlugin()] } },
   build: {
     target: Object.entries(oldestBrowsers).map(([name, version]) => name + version),
     chunkSizeWarningLimit: 900,

@@ -17,6 +17,7 @@ import {
   requestsTo,
   tapFor,
   topPage,
+  waitForPage,
 } from '../support'
 import type { AppOptions } from '../support/app'
 import { pictureFile } from '../support/pictures'
@@ -228,8 +229,17 @@ test('a show signs its pictures at once, opens its links, and tries each link of
   expect(opened).toEqual(['https://show.example/winter', 'androidamap://viewMap', 'amapuri://route/plan/'])
 })
 
-test("the user's own background outlasts a restart, and a new one replaces its file", async () => {
-  const { page } = await openCalendar()
+test('an event shows on the day that lists it, whatever its own date', async () => {
+  const show = { type: 'show', showId: 1, title: '三天的展', date: '2025-03-05' } as const
+  const { page } = await openCalendar('?sel=2025-03-06', {
+    prepare: async (_, service) =>
+      service.next('GET /wacal/month', { data: { days: { '2025-03-05': [show], '2025-03-06': [show] } } }),
+  })
+  await expect.poll(() => cardNames(page)).toEqual(['三天的展'])
+})
+
+test("the user's own background outlasts a restart, a new one replaces its file, and it ends with the login", async () => {
+  const { page, go } = await openCalendar()
   const background = () =>
     topPage(page)
       .locator('.calendar')
@@ -260,6 +270,13 @@ test("the user's own background outlasts a restart, and a new one replaces its f
   await page.evaluate('IDBObjectStore.prototype.put = function () { this.transaction.abort() }; 0')
   await expectToast(page, '图片保存失败', pick)
   expect(await background()).toContain('gradient')
+
+  await go('/pages/world/user/index')
+  await button(page, '设置').click()
+  await button(page, '退出登录').click()
+  await waitForPage(page, 'pages/auth/login/index')
+  expect(await page.evaluate(() => localStorage.qvl_cal_bg_img)).toBeUndefined()
+  await expect.poll(savedPaths).toEqual([])
 })
 
 test('the month is shared as a poster with its link; a failed request closes the sheet', async () => {

@@ -68,9 +68,7 @@ test('a plan pages and folds its updates, takes reports, and refuses a link that
   await button(page, '收起').waitFor()
   await expect
     .poll(async () => {
-      await topPage(page)
-        .locator('.page-scroll')
-        .evaluate(element => element.scrollTo(0, element.scrollHeight))
+      await page.getByRole('heading', { level: 3 }).last().scrollIntoViewIfNeeded()
       return page.getByRole('heading', { level: 3 }).count()
     })
     .toBe(45)
@@ -131,7 +129,9 @@ test('goods are watched at once and back on a refusal; on return a lost connecti
   await tapFor(button(page, '打开小红书'), '这条渠道还没填链接')
   service.next('POST /bjd/items/{itemId}/favorite', { code: 500, msg: '蹲的太多了' })
   await expectToast(page, '蹲的太多了', () => button(page, '蹲物').click())
-  await button(page, '蹲物').click()
+  await button(page, '蹲物').dblclick()
+  await button(page, '已蹲物').click({ trial: true })
+  await waitForPage(page, 'diyVudPage/avatar/item-detail')
   await button(page, '已蹲物').click()
   await waitForPage(page, 'pages/world/vault/watch/index')
   await topPage(page).getByText('长卷发 · 亚麻').waitFor()

@@ -84,6 +84,7 @@ test('a correction starts from its entry, takes a link from the clipboard, and s
   await tapFor(button(page, '确认'), '这条链接已经贴过了')
   await draft.fill('abc')
   await tapFor(button(page, '确认'), '看起来不是一条有效链接')
+  await draft.fill('https://example.com/a?via=weidian.com')
 
   service.next('POST /user/image', {})
   service.next('POST /user/image', { code: 500 })

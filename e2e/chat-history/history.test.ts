@@ -4,16 +4,17 @@ import { bubbles, conversation, openChat } from '../chat/support'
 import { button, holdRequests, openApp, requestsTo, tapFor, topPage, waitForPage } from '../support'
 
 test('a search leads to its message, and the history is cleared behind a typed word', async () => {
-  const filler = Array.from({ length: 30 }, () => '嗯')
+  const filler = Array.from({ length: 100 }, () => '嗯')
   const { page, service, go } = await openChat([conversation([...filler, '草莓蛋糕', ...filler])])
   await expect.poll(() => bubbles(page)).not.toEqual([])
   await go('/homeCom/chat-history/index?agentId=2001')
-  await button(page, /共 61 条对话/).waitFor()
+  await button(page, /共 201 条对话/).waitFor()
   await page.getByRole('textbox', { name: '搜索聊天内容' }).fill('蛋糕')
   await button(page, /草莓\s*蛋糕/).click()
   const found = page.locator('.flashing')
   expect(await found.textContent()).toContain('草莓蛋糕')
   await expect.poll(async () => Math.abs((await found.boundingBox())!.y - 400)).toBeLessThan(200)
+  expect(await page.locator('.history-bubble').count()).toBeLessThan(100)
   await button(topPage(page), '返回').click()
 
   async function clear(toast: string) {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { eyeLibraryOf } from '../../service/routes/eyes'
 import { button, expectToast } from '../support'
 import type { AppOptions } from '../support/app'
-import { openEyes, pickFile, presetRow, radio, irisFile } from './support'
+import { openEyes, pickFile, presetRow, radio, irisFile, storedPicture } from './support'
 
 const sheetOf = (page: Page) => page.getByRole('dialog', { name: '眼柄预设' })
 const nameDialog = (page: Page) => page.getByRole('dialog', { name: '给眼柄取个名字' })
@@ -36,7 +36,7 @@ test('the sheet tells a preset from the GIF with the same id, and locks presets 
 })
 
 test('a PNG is cropped, named and put on the eye; a JPEG is refused', async () => {
-  const { page } = await openEyes()
+  const { page, service } = await openEyes()
   const upload = button(presetRow(page), '上传')
   await expectToast(page, '仅支持 PNG 格式', () =>
     pickFile(page, upload, { ...irisFile, name: 'iris.jpg', mimeType: 'image/jpeg' }),
@@ -47,6 +47,8 @@ test('a PNG is cropped, named and put on the eye; a JPEG is refused', async () =
   await nameDialog(page).getByRole('textbox').fill(' 双色 ')
   await page.keyboard.press('Enter')
   await presetRow(page).getByRole('radio', { name: '双色', checked: true }).waitFor()
+  const stored = [...service.files.keys()].findLast(path => path.includes('eyes'))!
+  expect(storedPicture(service, stored).at(0.05, 0.05)).toEqual([0, 0, 0, 0]) // it is cut round
   expect(await button(page, '从相册选择').count()).toBe(0) // Enter must not also press the upload button
 })
 

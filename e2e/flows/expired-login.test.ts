@@ -177,6 +177,94 @@ const inputs: Input[] = [
     call: 'POST /agent/{agentId}/chat-history/import/preview',
     sent: { file: expect.any(File) },
   },
+  {
+    url: '/pages/world/vault/item/index?id=8001',
+    async enter(page) {
+      await button(page, /^当前状态/).click()
+      await page.getByRole('menuitemradio', { name: '未出手' }).click()
+    },
+    call: 'PUT /vault/items/{id}/status',
+    sent: { status: 'unsold' },
+  },
+  {
+    url: '/pages/world/vault/item-form/index',
+    async enter(page) {
+      await button(page, '自定义').click()
+      await dialog(page, '分类').getByRole('textbox').fill('小物')
+      await button(page, '添加').click()
+    },
+    call: 'POST /vault/categories',
+    sent: { name: '小物' },
+  },
+  {
+    url: '/pages/world/vault/watch/index',
+    async enter(page) {
+      await button(page, '新增蹲物').click()
+      await page.getByRole('textbox', { name: '名称' }).fill('兔耳帽')
+      await button(page, '保存').click()
+    },
+    call: 'POST /vault/watchlist',
+    sent: { name: '兔耳帽' },
+  },
+  {
+    url: '/pages/world/wacal/index/index',
+    async enter(page) {
+      await button(page, '记一笔').click()
+      await page.getByRole('textbox').fill('换了新裙子')
+      await button(page, '保存到这天').click()
+    },
+    call: 'POST /wacal/notes',
+    sent: { content: '换了新裙子' },
+  },
+  {
+    url: '/diyVudPage/avatar/plan-submit',
+    async enter(page) {
+      await page.getByPlaceholder('企划名称').fill('心动小镇')
+      await button(page, '提交申请').click()
+    },
+    call: 'POST /bjd/plans/submission',
+    sent: { name: '心动小镇' },
+  },
+  {
+    url: '/diyVudPage/avatar/item-submit',
+    async enter(page) {
+      await button(page, '粘贴新链接').click()
+      await page.getByPlaceholder('粘贴商品页或笔记链接').fill('https://example.com/a') // not confirmed
+      await button(page, '提交词条').click()
+    },
+    call: 'POST /bjd/items/submission',
+    sent: { sourceLinks: [{ url: 'https://example.com/a' }] },
+  },
+  {
+    url: '/diyVudPage/avatar/plan-detail?id=5001',
+    async enter(page) {
+      await button(page, '词条有误？ 高度').click()
+      await dialog(page, '反馈词条有误').getByRole('textbox').first().fill('是 26cm')
+      await button(page, '提交').click()
+    },
+    call: 'POST /bjd/plans/feedback',
+    sent: { content: '是 26cm' },
+  },
+  {
+    url: '/diyVudPage/avatar/plan-detail?id=5001',
+    async enter(page) {
+      await page.getByRole('textbox', { name: '评论' }).fill('好想要')
+      await button(page, '发送').click()
+    },
+    call: 'POST /app/comment',
+    sent: { content: '好想要' },
+  },
+  {
+    url: '/pages/world/murmur/index',
+    async enter(page) {
+      await button(page, '跳过').click()
+      await button(page, '评论').first().click()
+      await page.getByRole('textbox').fill('别站太久')
+      await button(page, '发送').click()
+    },
+    call: 'POST /app/murmur/comment',
+    sent: { content: '别站太久' },
+  },
 ]
 
 test.each(inputs)('what is typed on $url survives an expired login', async ({ url, enter, call, sent }) => {

@@ -73,7 +73,7 @@ test('a failed list is retried, and without a doll nothing can be bound', async 
   )
 
   service.next('GET /device/bind/{agentId}', { code: 500 })
-  await expectToast(page, '设备列表操作失败', () => go(`${route}?agentId=2002`))
+  await expectToast(page, '加载失败', () => go(`${route}?agentId=2002`))
   await page.getByRole('button', { name: '重试' }).click()
   await page.getByText('暂无设备').waitFor()
 })

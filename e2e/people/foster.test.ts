@@ -86,12 +86,12 @@ test('the picker shows a failure, takes twenty messages, and forgets what was no
   await page.getByText('已选 0/20').waitFor()
 })
 
-test('a fostered copy has no list of fosterers, and without a doll the page closes', async () => {
+test('a fostered copy has a card without a code and no list of fosterers, and without a doll the page closes', async () => {
   const { page, go } = await openApp({
     route: sharePage,
     prepare: async (_, service) => (findAgent(service, 2001)!.publishStatus = 6),
   })
-  await button(page, '保存长图').waitFor()
+  expect((await savePicture(button(page, '保存长图'))).link).toBe('') // the service makes no link for it
   await button(page, '寄养列表').waitFor({ state: 'detached' })
   await Promise.all([waitForTransient(page, 'body', '缺少娃信息'), go('/pages/world/foster/share/index')])
   await page.getByRole('heading', { name: '月见' }).waitFor()

@@ -125,6 +125,7 @@ test('the advanced editors are saved even when their switch is off, and load aga
   await field(page, '条目名称').fill('图书馆')
   for (const keyword of ['书', '书', '雪', '茶', '长'.repeat(195)]) await enter('关键词', keyword)
   await button(page, '删除 雪').click()
+  await field(page, '关键词').fill('窗')
   await field(page, '条目内容').fill('三楼靠窗')
   await page.getByRole('switch', { name: '高级功能' }).click()
 
@@ -135,7 +136,7 @@ test('the advanced editors are saved even when their switch is off, and load aga
     advancedStatus: '0',
     openings: [doll.greeting, '早安'],
     dialogueStyles: ['[{"user":"在吗","assistant":"在呀"}]'],
-    worldbooks: [{ entryName: '图书馆', entryKeywords: '书,茶', entryContent: '三楼靠窗' }],
+    worldbooks: [{ entryName: '图书馆', entryKeywords: '书,茶,窗', entryContent: '三楼靠窗' }],
   })
   await page.reload()
   expect(await save()).toEqual(body)

@@ -5,9 +5,11 @@ import { topRoute } from './support'
 
 /** Shows an outside site, whose pages are given by path, in the web viewer. */
 async function showSite({ page, go }: Opened, html: (path: string) => string) {
-  await page.route('http://outside.localhost/**', route =>
-    route.fulfill({ contentType: 'text/html', body: html(route.request().url().split('localhost')[1]) }),
-  )
+  await page
+    .context()
+    .route('http://outside.localhost/**', route =>
+      route.fulfill({ contentType: 'text/html', body: html(route.request().url().split('localhost')[1]) }),
+    )
   await topPage(page).getByText('帮助与反馈').waitFor()
   await go('/pages/webview/index?url=' + encodeURIComponent('http://outside.localhost/?lang=a%20b'))
   return page.frameLocator('iframe')
@@ -24,6 +26,13 @@ test.each([
     path => `<h1>${path}</h1><a href="/${path.length + 1000}${path}">next</a>`,
   )
   await frame.getByText('/?lang=a%20b').waitFor()
+  await topPage(page).getByRole('heading', { name: 'outside.localhost' }).waitFor()
+  const [opened] = await Promise.all([
+    page.waitForEvent('popup'),
+    topPage(page).getByRole('button', { name: '在浏览器中打开' }).click(),
+  ])
+  await opened.waitForURL('http://outside.localhost/?lang=a%20b')
+  await opened.close()
   for (const path of ['/1012/', '/1017/']) {
     await frame.getByText('next').click()
     await frame.getByText(path).waitFor()

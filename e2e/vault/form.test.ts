@@ -171,3 +171,21 @@ test('a spoken description is appended, and the microphone closes with the press
   await page.goBack()
   await expect.poll(microphone).toBe('ended')
 })
+
+test('an edit keeps what has changed elsewhere, and a status tapped by mistake costs no owner', async () => {
+  const { page, service } = await openVault('item-form/index?id=8004')
+  await field(page, '制作方').fill('另一家')
+  const item = storedItem(service, '冬夜礼裙')
+  const owners = item.dollIds
+  Object.assign(item, { balancePaid: true, note: '在别处写的' })
+  for (const status of ['已出手', '已拥有']) {
+    await button(page, /^状态/).click()
+    await page.getByRole('menuitemradio', { name: status }).click()
+  }
+  await save(page, '已保存修改')
+  expect(owners).not.toEqual([])
+  expect(storedItem(service, '冬夜礼裙')).toMatchObject({
+    ...{ maker: '另一家', status: 'own', dollIds: owners },
+    ...{ balancePaid: true, note: '在别处写的' },
+  })
+})

@@ -157,7 +157,7 @@ test('a visitor gets six dolls, and the login for whatever needs an account', as
   await button(page, '取消').click()
   await tab(page, '发现', true).waitFor()
   await tab(page, '剧情').click()
-  await page.getByText('这里还空空的').waitFor()
+  await page.getByText('请先登录').waitFor()
   expect([sentTo(service, dolls), sentTo(service, stories)]).toEqual([[{ page: '1', limit: '6' }], []])
 
   await page.getByRole('navigation').getByRole('button', { expanded: false }).click()

@@ -10,11 +10,22 @@ const isOwnCode = (id: string) => /\.(ts|vue)$/.test(id) && !id.includes('/node_
 
 type Catalogue = Map<string, unknown[]>
 
+/** `JSON.parse` silently keeps the last of two rows with the same key. */
+export function repeatedKey(source: string): string | undefined {
+  const seen = new Set<string>()
+  return Array.from(source.matchAll(/^\s*"(.+?)":/gm), ([, key]) => key).find(
+    key => seen.size === seen.add(key).size,
+  )
+}
+
 function readCatalogue(context: Rolldown.PluginContext): Catalogue {
   const catalogue: Catalogue = new Map()
   for (const file of readdirSync(catalogueFolder)) {
     context.addWatchFile(catalogueFolder + file)
-    const rows = JSON.parse(readFileSync(catalogueFolder + file, 'utf8')) as Record<string, unknown[]>
+    const source = readFileSync(catalogueFolder + file, 'utf8')
+    const repeated = repeatedKey(source)
+    if (repeated) context.error(`${file} has two rows with the key "${repeated}"`)
+    const rows = JSON.parse(source) as Record<string, unknown[]>
     for (const [key, row] of Object.entries(rows)) catalogue.set(`${file.replace('.json', '')}.${key}`, row)
   }
   return catalogue

@@ -1,5 +1,6 @@
 import { reactive, readonly, ref } from 'vue'
 import { clientAppVersion } from '@/config'
+import { removeAllSavedFiles } from '@/platform/saved-files'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
 import { confirmClosingAll, restartAt } from '@/shell/pages'
@@ -108,6 +109,8 @@ const accountKeys = [
   'groupChatMembers',
   'avatar_unity_model_payload',
   'unsavedWork',
+  'qvl_cal_bg',
+  'qvl_cal_bg_img',
 ]
 
 /** Counts the users who have used the app since it started. A login that is renewed by the same user is one. */
@@ -118,6 +121,7 @@ function clearAuth() {
   if (state.token) {
     userCount.value++
     for (const key of accountKeys) removeStorage(key)
+    removeAllSavedFiles().catch(() => {})
   }
   state.token = ''
   state.isExpired = false

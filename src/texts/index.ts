@@ -79,14 +79,22 @@ function lookUp(key: string) {
   return text
 }
 
-/** Fills `{name}` from a record and `{0}` from a list; a placeholder without a value stays visible. */
+/** The form for a number, of those for one and many (English) or for one, few and many (Russian). */
+const pluralOf = (count: number, forms: string[]) =>
+  forms.at(['one', 'few'].indexOf(new Intl.PluralRules(current).select(count)))
+
+/**
+ * Fills `{name}` from a record and `{0}` from a list; a placeholder without a value stays visible. `{n|day|days}` is
+ * the form of the word that belongs to the number n.
+ */
 export function fillText(text: string, values?: Arguments): string {
   if (!values) return text
   const list = Array.isArray(values)
-  return text.replace(/\{(\w+)\}/g, (placeholder, word: string) => {
+  return text.replace(/\{(\w+)(?:\|([^{}]+))?\}/g, (placeholder, word: string, forms?: string) => {
     const fits = list === /^\d+$/.test(word)
     const value = fits ? (values as Record<string, unknown>)[word] : undefined
-    return value === undefined || value === null ? placeholder : String(value)
+    if (value === undefined || value === null) return placeholder
+    return forms ? pluralOf(Number(value), forms.split('|'))! : String(value)
   })
 }
 

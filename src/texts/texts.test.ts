@@ -36,6 +36,14 @@ test('a key gives the text of the current language, an empty text counts, and an
   expect(t('wa.tenThousand')).toBe('万')
 })
 
+test.each([
+  ['en-US', [0, 1, 2, 21], 'days day days days'],
+  ['ru-RU', [1, 2, 5, 21], 'день дня дней день'],
+] as const)('a word in %s follows its number', async (language, counts, words) => {
+  await loadTexts(language)
+  expect(counts.map(days => t('member.daysLeft', { days }).match(/d\w+|д[а-я]+/)![0]).join(' ')).toBe(words)
+})
+
 test('every row has six languages with the same placeholders', () => {
   const placeholders = (text: string | string[]) =>
     String([...new Set(String(text).match(/\{\w+\}/g))].sort())

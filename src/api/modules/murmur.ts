@@ -57,11 +57,14 @@ interface ReplyVersion {
   active?: number
 }
 
-interface CommentDraft {
+export interface MurmurCommentDraft {
   murmurId: Id
   content: string
   replyToId?: Id
 }
+
+/** The service runs a model for these calls. */
+const written = { timeout: 180_000 }
 
 export const murmur = {
   /** Only false switches the feed off. */
@@ -75,11 +78,11 @@ export const murmur = {
   like: call<Pick<MurmurPost, 'liked' | 'likeCount'> | null>()('POST /app/murmur/like', (murmurId: Id) => ({
     murmurId,
   })),
-  comment: call<MurmurComment | null, CommentDraft>()('POST /app/murmur/comment'),
+  comment: call<MurmurComment | null, MurmurCommentDraft>()('POST /app/murmur/comment'),
   deletePost: call<void>()('POST /app/murmur/delete', (murmurId: Id) => ({ murmurId })),
   deleteComment: call<void>()('POST /app/murmur/comment/delete', (commentId: Id) => ({ commentId })),
   /** Takes the user's comment, as does `replyHistory`. */
-  regenerateReply: call<MurmurComment | null>()(
+  regenerateReply: call<MurmurComment | null>(written)(
     'POST /app/murmur/comment/reply/regenerate',
     (commentId: Id) => ({ commentId }),
   ),
@@ -92,5 +95,5 @@ export const murmur = {
   })),
   unreadCount: call<number>()('GET /app/murmur/unread-count'),
   generateOptions: call<MurmurGenerateOptions | null>()('GET /app/murmur/generate-options'),
-  generate: call<MurmurPost | null>()('POST /app/murmur/generate/{agentId}'),
+  generate: call<MurmurPost | null>(written)('POST /app/murmur/generate/{agentId}'),
 }

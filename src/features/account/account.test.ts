@@ -1,5 +1,17 @@
 import { expect, test } from 'vitest'
-import { emailSuggestions, isEmail, isPhoneNumber } from './account'
+import { emailSuggestions, isEmail, isPhoneNumber, readPhone } from './account'
+
+test.each([
+  ['+86 138 0013 8000', '+86', '13800138000'],
+  ['0086-13800138000', '+86', '13800138000'],
+  ['+852 5123 4567', '+852', '51234567'],
+  ['+49 170 1234567', undefined, '49170123456'],
+  ['138-0013-80001', undefined, '13800138000'],
+  ['00', undefined, '00'],
+])('%j is read as %s %s', (text, areaCode, number) => {
+  const codes = ['+86', '+852'].map(key => ({ name: '', key }))
+  expect(readPhone(text, codes)).toEqual({ areaCode, number })
+})
 
 test.each([
   ['13800138000', true],

@@ -17,6 +17,15 @@ export const areaCodes = (configured?: readonly AreaCode[] | null): readonly Are
         { name: t('auth.countryUSA'), key: '+1' },
       ]
 
+/** The digits of a typed or pasted number, and the area code if it begins with one of these. */
+export function readPhone(text: string, codes: readonly AreaCode[]) {
+  const compact = text.replace(/[^\d+]/g, '')
+  const international = compact.replace(/^00/, '+')
+  const areaCode = codes.find(({ key }) => international.startsWith(key))?.key
+  const national = areaCode ? international.slice(areaCode.length) : compact
+  return { areaCode, number: national.replace(/\D/g, '').slice(0, 11) }
+}
+
 /** Eleven digits, whatever the area code. */
 export const isPhoneNumber = (text: string): boolean => /^\d{11}$/.test(text)
 

@@ -4,7 +4,8 @@ export function resolveDisplayNickname(
   fallback: string,
 ): string {
   const nickname = String(user?.nickname ?? '').trim()
-  const account = String(user?.username ?? user?.mobile ?? user?.phone ?? user?.account ?? '').trim()
+  const accounts = [user?.username, user?.mobile, user?.phone, user?.account]
+  const account = accounts.map(name => String(name ?? '').trim()).find(Boolean)
   const isPhone = /^\+?\d{6,}$/.test(nickname.replace(/[\s-]/g, ''))
   return !nickname || nickname === account || isPhone ? fallback : nickname
 }

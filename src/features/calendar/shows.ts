@@ -1,20 +1,28 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
+import { useLoader } from '@/utils/async/loader'
 
 export const placeText = ({ city, address }: { city?: string; address?: string }) =>
   [city, address].filter(Boolean).join(' · ')
 
-export const reportLoadFailure = () => showToast(t('wacal.loadFailed'))
+/** A loader that says when its data could not be renewed. Without data, the page itself shows the failure. */
+export function useCalendarLoader<Data>(request: () => Promise<Data>, onData?: (data: Data) => void) {
+  const loader = useLoader(request, {
+    onData,
+    onError: error => void (loader.data && showFailure(error, t('wacal.loadFailed'))),
+  })
+  return loader
+}
 
 /** Waits for a change and returns whether it was saved; a failure is shown as a toast. */
 export async function succeeds(request: Promise<unknown>, failure = t('wacal.opFailed')): Promise<boolean> {
   try {
     await request
     return true
-  } catch {
-    showToast(failure)
+  } catch (error) {
+    showFailure(error, failure)
     return false
   }
 }

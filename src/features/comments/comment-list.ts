@@ -6,6 +6,8 @@ import { showFailure } from '@/utils/app/failure'
 import { usePagedList } from '@/utils/async/paged-list'
 import { shownReplies, toComment, toRootComment, type Comment, type RootComment } from './comment'
 
+const floorPageSize = 20
+
 /** The root comments of a target, their floors, and the count of both. */
 export function useCommentList(target: () => CommentTarget) {
   /** Undefined until the first page has arrived. */
@@ -31,7 +33,7 @@ export function useCommentList(target: () => CommentTarget) {
 
   /** Page 1 replaces what the floor holds. Only a floor's latest request counts. */
   async function loadFloorPage(root: RootComment, page: number) {
-    const request = api.comment.replies({ rootId: root.id, page, limit: 20 })
+    const request = api.comment.replies({ rootId: root.id, page, limit: floorPageSize })
     floorRequests.set(root, request)
     root.replyLoading = true
     try {
@@ -65,6 +67,18 @@ export function useCommentList(target: () => CommentTarget) {
   return proxyRefs({
     roots,
     commentCount,
+    /** The root comments on show or, with a root, its replies. */
+    known(rootId?: string): Comment[] | undefined {
+      const root = rootId && findRoot(rootId)
+      if (root) return shownReplies(root)
+      return roots.loaded && !rootId ? roots.items : undefined
+    },
+    /** Reads what was written last: the first root comments, or the end of a floor. */
+    async fetchNewest(rootId?: string) {
+      if (!rootId) return (await api.comment.list({ ...target(), page: 1, limit: 10 })).data.list
+      const page = Math.floor((findRoot(rootId)?.replyCount ?? 0) / floorPageSize) + 1
+      return (await api.comment.replies({ rootId, page, limit: floorPageSize })).data.list
+    },
     clear() {
       loadToken++
       commentCount.value = undefined

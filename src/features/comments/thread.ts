@@ -8,6 +8,8 @@ import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { exclusiveByKey } from '@/utils/async/exclusive'
+import { createOnce, ensureDeleted } from '@/utils/async/write'
 import { toComment, type Comment } from './comment'
 import { useCommentAccess } from './comment-access'
 import { useCommentList } from './comment-list'
@@ -35,7 +37,6 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>) {
   const list = useCommentList(() => target.value)
   const draft = computed(() => draftFor(target.value))
   const submitting = ref(false)
-  let deleting = false
 
   async function init() {
     if (!target.value.targetId) return
@@ -63,6 +64,14 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>) {
 
   const cancelReply = () => (draft.value.replyTo = undefined)
 
+  const save = createOnce({
+    send: async ({ text: content, replyTo }: Draft) =>
+      (await api.comment.save({ ...target.value, content, replyToId: replyTo?.comment.id })).data,
+    known: ({ replyTo }) => list.known(replyTo?.rootId),
+    list: ({ replyTo }) => list.fetchNewest(replyTo?.rootId),
+    isAlike: ({ mine, content }, { text }) => !!mine && content === text,
+  })
+
   /** True when a new root comment now heads the list. */
   async function submit(): Promise<boolean> {
     const sent = draft.value
@@ -72,13 +81,13 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>) {
     const answered = sent.replyTo
     submitting.value = true
     try {
-      const { data } = await api.comment.save({ ...target.value, content, replyToId: answered?.comment.id })
+      const saved = await save({ text: content, replyTo: answered })
       showToast(t('entryComment.sent'), { icon: 'success' })
       // What was typed or chosen during the request belongs to the next comment.
       if (sent.text.trim().startsWith(content)) sent.text = sent.text.trim().slice(content.length).trim()
       if (sent.replyTo === answered) sent.replyTo = undefined
       if (sent !== draft.value) return false
-      if (answered && data) list.addReply(answered.rootId, toComment(data))
+      if (answered && saved) list.addReply(answered.rootId, toComment(saved))
       else void list.roots.refresh()
       return !answered
     } catch (error) {
@@ -90,22 +99,22 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>) {
     }
   }
 
-  async function confirmDelete(comment: Comment, rootId: string) {
-    if (deleting) return
-    const title = t(comment.id === rootId ? 'entryComment.deleteFloorTitle' : 'entryComment.deleteTitle')
-    if (!(await askConfirm({ title, confirmText: t('entryComment.delete'), tone: 'danger' }))) return
-    deleting = true
-    try {
-      await api.comment.remove(comment.id)
-      showToast(t('entryComment.deleted'), { icon: 'success' })
-      const { replyTo } = draft.value
-      if (comment.id === replyTo?.comment.id || comment.id === replyTo?.rootId) cancelReply()
-      list.remove(rootId, comment)
-    } catch (error) {
-      showFailure(error, t('entryComment.deleteFailed'))
-    }
-    deleting = false
-  }
+  const confirmDelete = exclusiveByKey(
+    ({ id }) => id,
+    async (comment: Comment, rootId: string) => {
+      const title = t(comment.id === rootId ? 'entryComment.deleteFloorTitle' : 'entryComment.deleteTitle')
+      if (!(await askConfirm({ title, confirmText: t('entryComment.delete'), tone: 'danger' }))) return
+      try {
+        await ensureDeleted(api.comment.remove(comment.id))
+        showToast(t('entryComment.deleted'), { icon: 'success' })
+        const { replyTo } = draft.value
+        if (comment.id === replyTo?.comment.id || comment.id === replyTo?.rootId) cancelReply()
+        list.remove(rootId, comment)
+      } catch (error) {
+        showFailure(error, t('entryComment.deleteFailed'))
+      }
+    },
+  )
 
   async function reportComment(comment: Comment) {
     if (comment.reported) return showToast(t('entryComment.reportedTip'))

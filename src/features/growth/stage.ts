@@ -19,6 +19,9 @@ export interface GrowthStage {
 /** Days together needed for each heart, used when a doll's badge is unknown. */
 const stageDayThresholds = [3, 5, 7, 12, 19, 35, 55, 60]
 
+/** More than the service has ever used; each is drawn. */
+const mostHearts = 20
+
 const numberOf = (value: unknown) => Number(value) || 0
 const capital = (word: string) => word.slice(0, 1).toUpperCase() + word.slice(1)
 
@@ -49,7 +52,7 @@ export function growthStage(
   timeline: readonly GrowthPoint[] = [],
   milestones: readonly GrowthMilestone[] = [],
 ): GrowthStage {
-  const total = badge?.total_count ?? 8
+  const total = Math.min(badge?.total_count ?? 8, mostHearts)
   const lit = badge
     ? badge.is_max_level
       ? total

@@ -8,10 +8,19 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { exclusive } from '@/utils/async/exclusive'
+import { exclusive, exclusiveByKey } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import type { PagedListState } from '@/utils/async/paged-list'
-import { isDollReply, menuOptions, removeComment, setActiveReply, type MenuOption } from './post'
+import { createOnce, ensureDeleted } from '@/utils/async/write'
+import {
+  fetchPost,
+  isDollReply,
+  isReplyTo,
+  menuOptions,
+  removeComment,
+  setActiveReply,
+  type MenuOption,
+} from './post'
 
 /** In client coordinates. */
 export interface Point {
@@ -37,23 +46,19 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
   }>()
   const isHistoryOpen = ref(false)
   const selecting = ref(false)
-  const liking = new Set<Id>()
 
   /** The list may have been reloaded during a request. */
   const latest = (post: MurmurPost) => posts.items.find(({ id }) => id === post.id) ?? post
 
-  async function toggleLike(post: MurmurPost) {
-    if (liking.has(post.id)) return
-    liking.add(post.id)
-    try {
-      const { data } = await api.murmur.like(post.id)
-      Object.assign(latest(post), { liked: !!data?.liked, likeCount: data?.likeCount ?? post.likeCount })
-    } catch {
-      // The heart stays as it was.
-    } finally {
-      liking.delete(post.id)
-    }
-  }
+  /** After a failure the heart shows what the service has; if that is unknown too, it stays as it was. */
+  const toggleLike = exclusiveByKey(
+    ({ id }: MurmurPost) => id,
+    async post => {
+      const like = async () => (await api.murmur.like(post.id)).data
+      const now = await like().catch(() => fetchPost(post).catch(() => post))
+      Object.assign(latest(post), { liked: !!now?.liked, likeCount: now?.likeCount ?? post.likeCount })
+    },
+  )
 
   async function confirmDeletion(content: string, remove: () => Promise<void>) {
     if (!(await askConfirm({ title: t('common.tips'), content, tone: 'danger' }))) return
@@ -67,7 +72,7 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
 
   const deletePost = (post: MurmurPost) =>
     confirmDeletion(t('murmur.confirmDeletePost'), async () => {
-      await api.murmur.deletePost(post.id)
+      await ensureDeleted(api.murmur.deletePost(post.id))
       posts.remove(post)
     })
 
@@ -75,16 +80,24 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
     confirmDeletion(
       t(isDollReply(comment) ? 'murmur.confirmDeleteReply' : 'murmur.confirmDeleteComment'),
       async () => {
-        await api.murmur.deleteComment(comment.id)
+        await ensureDeleted(api.murmur.deleteComment(comment.id))
         removeComment(latest(post), comment)
       },
     )
 
+  const requestReply = createOnce({
+    send: async ({ commentId }: { postId: Id; commentId: Id }) =>
+      (await api.murmur.regenerateReply(commentId)).data,
+    known: ({ postId }) => latest({ id: postId }).comments,
+    list: async ({ postId }) => (await fetchPost(latest({ id: postId }))).comments ?? [],
+    isAlike: (reply, { commentId }) => isReplyTo(reply, commentId),
+  })
+
   async function regenerate(post: MurmurPost, commentId: Id) {
     try {
-      const { data } = await withLoading(t('murmur.regenerating'), api.murmur.regenerateReply(commentId))
-      if (data?.id) setActiveReply(latest(post), commentId, data, true)
-      showToast(t(data?.id ? 'murmur.regenerateSuccess' : 'murmur.regenerateFailed'))
+      const reply = await withLoading(t('murmur.regenerating'), requestReply({ postId: post.id, commentId }))
+      if (reply?.id) setActiveReply(latest(post), commentId, reply, true)
+      showToast(t(reply?.id ? 'murmur.regenerateSuccess' : 'murmur.regenerateFailed'))
     } catch (error) {
       showFailure(error, t('murmur.regenerateFailed'))
     }

@@ -1,3 +1,4 @@
+import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { DollPictures } from '@/api/modules/agent'
 import type { MurmurComment, MurmurPost } from '@/api/modules/murmur'
@@ -5,9 +6,17 @@ import type { MurmurComment, MurmurPost } from '@/api/modules/murmur'
 export const dollPictureOf = (record: DollPictures) =>
   record.agentLogo || record.agentAvatar || record.avatar || record.avatarUrl || record.logo || ''
 
+/** Reads a post again; rejects when it is not among its doll's latest ones. */
+export async function fetchPost({ id, agentId }: MurmurPost): Promise<MurmurPost> {
+  const { data } = await api.murmur.agentTimeline(agentId!, { page: 1, limit: 50 })
+  const post = data?.page?.list?.find(post => post.id === id)
+  if (!post) throw new Error('The post is not among the latest ones')
+  return post
+}
+
 export const isDollReply = ({ fromType }: MurmurComment) => fromType === 2
 
-const isReplyTo = (comment: MurmurComment, id: Id) => isDollReply(comment) && comment.replyToId === id
+export const isReplyTo = (comment: MurmurComment, id: Id) => isDollReply(comment) && comment.replyToId === id
 const findComment = (post: MurmurPost, id?: Id | null) => post.comments?.find(comment => comment.id === id)
 
 function setComments(post: MurmurPost, comments: MurmurComment[]) {

@@ -37,6 +37,7 @@ export const normalizeMessages = (records: ChatHistoryRecord[]) =>
   records.map((record, index) => {
     const pause = (parseTime(record.createdAt) ?? NaN) - (parseTime(records[index - 1]?.createdAt) ?? NaN)
     return {
+      index,
       id: String(record.id ?? ''),
       chatType: record.chatType,
       audioId: record.audioId,

@@ -11,6 +11,7 @@ import {
   normalizeAgents,
   readGraph,
   relationColorMap,
+  type Graph,
 } from './model'
 import { layoutGraphPicture } from './picture/layout'
 
@@ -150,6 +151,8 @@ test.each([
   [150, 420],
   [0, 742],
 ])('a canvas of 300 × %d gives a picture %d high', (height, expected) => {
-  const picture = { graph: pair, canvas: { width: 300, height }, portraits: [], theme: 'day' as const }
-  expect(layoutGraphPicture(picture, () => 10).height).toBe(expected)
+  const picture = { canvas: { width: 300, height }, portraits: [], theme: 'day' as const }
+  const heightOf = (graph: Graph) => layoutGraphPicture({ ...picture, graph }, () => 10).height
+  expect(heightOf({ ...pair, edges: [] })).toBe(expected)
+  expect(heightOf(pair)).toBeGreaterThan(expected + 50) // the legend stands below
 })

@@ -12,7 +12,7 @@ test('unread counts belong to the signed-in user and follow the app events', asy
   const checkin = vi.spyOn(api.wa, 'getCheckin').mockImplementation(answer({ checkedIn: false }))
 
   refreshUnread() // signed out: asks nothing
-  userStore.setUserInfo({ id: 1 })
+  userStore.setUserInfo({ userId: 1 })
   await vi.waitFor(() => expect(unread).toEqual({ murmurs: 2, messages: 3, checkinPending: true }))
   emitAppEvent('MURMUR_READ')
   emitAppEvent('message-unread-changed', Number.NaN)

@@ -3,6 +3,7 @@ import { describe, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/http'
 import { onPageHide, onPageShow } from '@/shell/pages'
 import { useLoader } from './loader'
+import { exclusiveByKey } from './exclusive'
 import { createOptimistic } from './optimistic'
 import { usePagedList, type ListPage } from './paged-list'
 import { usePolling } from './polling'
@@ -193,4 +194,14 @@ describe('usePolling', () => {
     expect(onData).not.toHaveBeenCalled()
     expect(request).toHaveBeenCalledTimes(2)
   })
+})
+
+test('a record is locked while it is being saved, and others are not', async () => {
+  const { request, settle } = manualRequest<string>()
+  const save = exclusiveByKey((id: number) => id, request)
+  const saves = [save(1), save(2), save(1)]
+  await settle(0, 'saved')
+  void save(1)
+  expect(request.mock.calls.flat()).toEqual([1, 2, 1])
+  expect([await saves[0], await saves[2]]).toEqual(['saved', undefined])
 })

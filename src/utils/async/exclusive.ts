@@ -26,3 +26,21 @@ export function exclusive(
     }
   }
 }
+
+/** Like `exclusive` for each record by itself: a call is ignored while an earlier one with the same key runs. */
+export function exclusiveByKey<Args extends unknown[], Result>(
+  keyOf: (...args: Args) => unknown,
+  action: Action<Args, Result>,
+): Action<Args, Result | undefined> {
+  const running = new Set<unknown>()
+  return async (...args) => {
+    const key = keyOf(...args)
+    if (running.has(key)) return undefined
+    running.add(key)
+    try {
+      return await action(...args)
+    } finally {
+      running.delete(key)
+    }
+  }
+}

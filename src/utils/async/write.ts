@@ -1,3 +1,4 @@
+import type { Id } from '@/api/call'
 import { ApiError, isMissing } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { t } from '@/texts'
@@ -75,6 +76,36 @@ export function addOnce<Args extends unknown[], Result, Key>(
       return send(...args)
     },
     find: async () => (await readKeys()).find(key => !known.includes(key)),
+  })
+}
+
+interface Creation<Draft, Result, Entry> {
+  send: (draft: Draft) => Promise<Result>
+  /** The records of this kind that the page has read before; undefined if it could not. */
+  known: (draft: NoInfer<Draft>) => readonly { id: Id }[] | null | undefined
+  /** Reads those that the service has now. */
+  list: (draft: NoInfer<Draft>) => Promise<readonly Entry[]>
+  isAlike: (entry: NoInfer<Entry>, draft: NoInfer<Draft>) => boolean
+}
+
+/** `sendOnce` for a new record: after a lost reply, one that is new in the list and alike is the one that was sent. */
+export function createOnce<Draft, Result, Entry extends { id: Id }>({
+  send,
+  known,
+  list,
+  isAlike,
+}: Creation<Draft, Result, Entry>) {
+  let before: string[] | undefined
+  return sendOnce<[Draft], Result | Entry>({
+    send(draft) {
+      before = known(draft)?.map(({ id }) => String(id))
+      return send(draft)
+    },
+    async find(draft) {
+      const listed = await list(draft)
+      if (!before) throw new Error('No earlier list tells which records are new')
+      return listed.find(entry => !before!.includes(String(entry.id)) && isAlike(entry, draft))
+    },
   })
 }
 

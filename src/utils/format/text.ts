@@ -1,6 +1,10 @@
 /** Counts whole characters, so that no emoji is split. */
 export const firstCharacters = (text: string, count: number): string => [...text].slice(0, count).join('')
 
+/** At most so many UTF-16 units, as a field's `maxlength` counts them, and no half of an emoji at the end. */
+export const cutText = (text: string, length: number): string =>
+  text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '')
+
 /** Like `firstCharacters`, with "…" after a text that was cut. */
 export function shorten(text: string, count: number): string {
   const start = firstCharacters(text, count)

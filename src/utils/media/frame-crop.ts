@@ -1,6 +1,6 @@
 import { clamp } from '@vueuse/core'
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
-import { exportDrawing, renderCanvas, type ExportOptions, type Point, type Size } from '@/utils/drawing'
+import { exportDrawing, renderCanvas, type ExportOptions, type Size } from '@/utils/drawing'
 
 /** The offset of the picture's centre from the frame's in px, and its zoom: at scale 1 it just covers the frame. */
 export interface Crop {
@@ -160,13 +160,13 @@ export function useFrameCrop(frame: Size, { zoomOut = false } = {}) {
       },
     },
     /**
-     * What the frame shows, drawn from the picture's own pixels into a file of this size. Outside the `outline`, a
-     * polygon in px from the frame's top left corner, the file is transparent.
+     * What the frame shows, drawn from the picture's own pixels into a file of this size. The file is transparent
+     * outside any of the `outlines`, whose px count from the frame's top left corner.
      */
-    cut(output: Size, options: Omit<ExportOptions, 'scale'>, outline?: Point[]): Promise<File> {
+    cut(output: Size, options: Omit<ExportOptions, 'scale'>, outlines: Path2D[] = []): Promise<File> {
       const paint: Painter = context => {
         context.scale(output.width / frame.width, output.height / frame.height)
-        if (outline) context.clip(new Path2D(`M${outline.join('L')}Z`))
+        for (const outline of outlines) context.clip(outline)
         if (hasBackdrop.value) {
           const backdrop = blurred(frame, context => paintAt(context, backdropCrop))
           context.drawImage(backdrop, 0, 0, frame.width, frame.height)

@@ -24,6 +24,7 @@ const records = [
   part('lashes', '头部/眉眼/睫毛', 'lashes.glb'),
   part('amber', '头部/眉眼/眼珠', 'amber.glb'),
   part('star', '头部/眉眼/眼珠', 'star.glb'),
+  part('painted', '头部/眉眼/眼珠', 'painted.png'),
   part('brows', '头部/眉眼/眉毛', 'brows.glb'),
   part('bob', '头部/发型', 'bob.glb', { functionType: 4, ...codes('#111111,#222222') }),
   part('buns', '头部/发型', 'buns.glb', { price: 46.8 }),
@@ -156,6 +157,28 @@ test('partial makeups go as layers of one texture, a full one as a picture', asy
     skinColor: '#EEEEEE',
   })
   expect(view.removePart).not.toHaveBeenCalled()
+})
+
+test('eyes that are a picture are drawn on the head, also when a model fails at opening', async () => {
+  const { view, selection, tap, opening } = await openEditor('open', 'blush')
+  await tap('painted')
+  const eyes = {
+    isMakeup: true,
+    makeupLayers: [{ base: 'blush.png' }, { base: 'painted.png', target: 'eyes' }],
+  }
+  expect(view.applyTexture.mock.lastCall![0]).toMatchObject(eyes)
+  selection.chooseNone()
+  expect(view.clearTexture).toHaveBeenLastCalledWith({
+    targetSlotKeys: ['头部-开眼'],
+    isMakeup: true,
+    skinColor: '',
+  })
+
+  view.initModel.mockRejectedValueOnce(new Error('Model resources failed to load: 1'))
+  view.applyTexture.mockClear()
+  await opening.load()
+  expect(currentToast.value?.title).toBe(t('common.fail'))
+  expect(view.applyTexture).toHaveBeenCalledOnce()
 })
 
 test.each([

@@ -44,7 +44,7 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
 
   function reportFailure(error: unknown) {
     console.warn('[avatar] design not loaded', describeError(error))
-    if (scope.active) showFailure(error, t('common.fail'))
+    if (scope.active && !view.isUnsupported) showFailure(error, t('common.fail'))
   }
 
   const work = useUnsavedWork({

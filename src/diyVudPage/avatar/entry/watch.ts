@@ -1,21 +1,24 @@
 import { shallowReactive } from 'vue'
 import { api } from '@/api'
+import { requireLogin } from '@/api/login'
 import type { GoodsItemRecord, PlanRecord } from '@/api/modules/catalogue'
 import { entryKey } from '@/features/catalogue/records'
 import { queueWrite, readAfterWrites } from '@/features/vault/data/write-queue'
 import { emptyWatchForm, watchPayload } from '@/features/vault/model/watch'
+import { absorbDoubleTap } from '@/shell/double-tap'
 import { withLoading } from '@/shell/loading'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { requireLogin } from '@/api/login'
-import { exclusive } from '@/utils/async/exclusive'
+import { exclusiveByKey } from '@/utils/async/exclusive'
+import { sendOnce } from '@/utils/async/write'
+import { cutText } from '@/utils/format/text'
 
 const openWatchList = () => void openPage('pages/world/vault/watch/index')
 
-const cut = (text: string | undefined, length: number) => (text ?? '').trim().slice(0, length)
+const cut = (text: string | undefined, length: number) => cutText((text ?? '').trim(), length)
 
 const watchEntryOf = ({ id, name, planner, releaseMonth }: PlanRecord) => ({
   ...watchPayload({
@@ -36,19 +39,25 @@ export function usePlanWatch({ detailed = false } = {}) {
   const watched = shallowReactive(new Set<string>())
   const isWatched = (plan: PlanRecord) => watched.has(entryKey(plan))
 
-  const add = exclusive(async (plan: PlanRecord) => {
+  const create = sendOnce({
+    send: async (plan: PlanRecord) => !!(await api.vault.createWatch(watchEntryOf(plan))),
+    find: async plan => (await isOnWatchList(plan)) || undefined,
+  })
+
+  const add = exclusiveByKey(entryKey, async (plan: PlanRecord) => {
     const saving = queueWrite(async () => {
       const exists = await isOnWatchList(plan)
-      if (!exists) await api.vault.createWatch(watchEntryOf(plan))
+      if (!exists) await create(plan)
       return exists
     })
     try {
       const existed = await (detailed ? withLoading(t('vault.toast.saving'), saving) : saving)
       watched.add(entryKey(plan))
+      absorbDoubleTap() // its second tap would open the watch list
       if (detailed && existed) showToast(t('avatarSelect.watchExists'))
       else showToast(t('avatarSelect.watchAdded'), { icon: 'success' })
-    } catch {
-      showToast(t('avatarSelect.watchAddFailed'))
+    } catch (error) {
+      showFailure(error, t('avatarSelect.watchAddFailed'))
     }
   })
 
@@ -70,8 +79,9 @@ export type PlanWatch = ReturnType<typeof usePlanWatch>
 
 /** Returns the action of the goods' watch button. It changes `watching` at once, and back on a failure. */
 export function useGoodsWatch() {
-  const add = exclusive(async (item: GoodsItemRecord) => {
+  const add = exclusiveByKey(entryKey, async (item: GoodsItemRecord) => {
     item.watching = true
+    absorbDoubleTap()
     try {
       await queueWrite(() => api.createVud.toggleItemFavorite(item.id, { type: 'WATCH', on: true }))
     } catch (error) {

@@ -4,14 +4,18 @@ import type { ItemEntrySubmission } from '@/api/modules/catalogue'
 import { joinTexts } from '@/features/catalogue/records'
 import { withLoading } from '@/shell/loading'
 import type { PageQuery } from '@/shell/routes'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
+import { cutText } from '@/utils/format/text'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { maxImages, useSubmissions } from '../submission/submissions'
+import { extractUrl, isWebLink } from './source-links'
 
 const emptyForm = () => ({
   links: [] as string[],
+  /** In the field for one more link, while that is open. */
+  linkDraft: null as string | null,
   images: [] as string[],
   name: '',
   category: '',
@@ -40,9 +44,18 @@ export function createItemSubmission(query: PageQuery<'diyVudPage/avatar/item-su
       category,
       sourceLinks: links.map(url => ({ url })),
       images,
-      remark: joinTexts([prefix, remark], '\n').slice(0, 1000),
+      remark: cutText(joinTexts([prefix, remark], '\n'), 1000),
       contact: contact.trim(),
     }
+  }
+
+  /** Takes over the typed link and closes its field, or returns what is wrong with it. */
+  function commitLink(): string | undefined {
+    const link = extractUrl(form.value.linkDraft ?? '')
+    if (link && !isWebLink(link)) return t('avatarSelect.itemSubmitLinkInvalid')
+    if (form.value.links.includes(link)) return t('avatarSelect.itemSubmitLinkDuplicate')
+    if (link) form.value.links.push(link)
+    form.value.linkDraft = null
   }
 
   /** The first failure drops the rest. */
@@ -60,13 +73,22 @@ export function createItemSubmission(query: PageQuery<'diyVudPage/avatar/item-su
     async pickImages() {
       const count = maxImages - form.value.images.length
       const files = await chooseImageWithPermission({ count, sizeType: 'original' })
-      await withLoading('', uploadAll(files)).catch(() => showToast(t('avatarSelect.itemSubmitUploadFail')))
+      await withLoading('', uploadAll(files)).catch((error: unknown) =>
+        showFailure(error, t('avatarSelect.itemSubmitUploadFail')),
+      )
     },
+    commitLink,
     submissions: useSubmissions({
+      form,
+      emptyForm,
       fetchMine: api.createVud.getMyItemSubmissions,
-      problem: () => (form.value.links.length ? undefined : t('avatarSelect.itemSubmitSourceEmpty')),
-      send: () => api.createVud.submitItemEntry(toSubmission()),
-      reset: () => (form.value = emptyForm()),
+      problem() {
+        // The field may still offer a link from the clipboard that is in the list.
+        if (form.value.links.includes(extractUrl(form.value.linkDraft ?? ''))) form.value.linkDraft = null
+        return commitLink() ?? (form.value.links.length ? undefined : t('avatarSelect.itemSubmitSourceEmpty'))
+      },
+      toSubmission,
+      send: api.createVud.submitItemEntry,
     }),
   })
 }

@@ -4,8 +4,8 @@ import { api } from '@/api'
 import type { PlanEntrySubmission, PlanSaleStatus } from '@/api/modules/catalogue'
 import { cropPicture } from '@/features/crop/crop'
 import { withLoading } from '@/shell/loading'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
@@ -70,8 +70,8 @@ export function createPlanSubmission(name: string) {
         const path = await withLoading('', api.user.uploadImg(cropped))
         if (mode === 'plan-cover') form.value.coverUrl = path
         else form.value.images.push(path)
-      } catch {
-        showToast(t('avatarSelect.itemSubmitUploadFail'))
+      } catch (error) {
+        showFailure(error, t('avatarSelect.itemSubmitUploadFail'))
       }
     }
   })
@@ -91,10 +91,12 @@ export function createPlanSubmission(name: string) {
     pickCover: () => chooseAndCrop(1, 'plan-cover'),
     pickImages: () => chooseAndCrop(maxImages - form.value.images.length, 'plan-gallery'),
     submissions: useSubmissions({
+      form,
+      emptyForm,
       fetchMine: api.createVud.getMyPlanSubmissions,
       problem: () => (form.value.name.trim() ? undefined : t('avatarSelect.submitNameEmpty')),
-      send: () => api.createVud.submitPlanEntry(toSubmission(form.value)),
-      reset: () => (form.value = emptyForm()),
+      toSubmission: () => toSubmission(form.value),
+      send: api.createVud.submitPlanEntry,
     }),
   })
 }

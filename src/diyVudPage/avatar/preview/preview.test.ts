@@ -27,14 +27,14 @@ test.each([
   expect(setUp().open(query).currentIndex).toBe(index)
 })
 
-test('the list is taken once and left unchanged; the shown entry and its neighbours are fetched once each', async () => {
+test('the list is taken once and left unchanged; the shown entry and its neighbours are fetched until they arrive', async () => {
   const { list, fetchEntry, open } = setUp()
   fetchEntry.mockRejectedValueOnce(new Error())
   const preview = open({ id: '2' })
   await settle()
   preview.show(2)
   await settle()
-  expect(fetchEntry.mock.calls.flat()).toEqual([2, 3, 1, 4])
+  expect(fetchEntry.mock.calls.flat()).toEqual([2, 3, 1, 4, 2])
   expect(preview.current?.name).toBe('full 3')
   expect(list).toEqual(entries(1, 2, 3, 4, 5))
 

@@ -47,11 +47,12 @@ export function createPreview<Entry extends EntryRecord>({
     },
   })
 
-  /** Asks once; after a failure the slide keeps what the list said. */
+  /** After a failure the slide keeps what the list said, and the next change of slide asks again. */
   async function ensureDetail(slide?: Slide<Entry>) {
     if (!slide || slide.detailRequested) return
     slide.detailRequested = true
-    const detail = await fetchEntry(slide.entry.id).catch(() => null)
+    const detail = await fetchEntry(slide.entry.id).catch(() => undefined)
+    slide.detailRequested = detail !== undefined
     if (!detail) return
     Object.assign(slide.entry, detail)
     slide.galleryIndex = 0

@@ -1,41 +1,60 @@
-import { proxyRefs, ref } from 'vue'
-import { type Envelope } from '@/api/http'
+import { proxyRefs, type Ref } from 'vue'
+import type { Envelope } from '@/api/http'
 import type { EntrySubmissionRecord } from '@/api/modules/catalogue'
+import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { exclusive } from '@/utils/async/exclusive'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
+import { createOnce } from '@/utils/async/write'
 
 export const maxImages = 6
 
-interface SubmissionOptions {
-  fetchMine: () => Promise<Envelope<EntrySubmissionRecord[] | null>>
+interface SubmissionOptions<Form, Sent> {
+  form: Ref<Form>
+  emptyForm: () => Form
+  fetchMine: () => Promise<Envelope<EntrySubmissionRecord[]>>
   /** The text that says what the form lacks, if it does. */
   problem: () => string | undefined
-  send: () => Promise<unknown>
-  reset: () => void
+  toSubmission: () => Sent
+  send: (submission: Sent) => Promise<unknown>
 }
 
 /** Sends a form, and keeps the list of the user's earlier submissions. A failure leaves the form as it is. */
-export function useSubmissions({ fetchMine, problem, send, reset }: SubmissionOptions) {
-  const mine = useLoader(async () => (await fetchMine()).data)
-  const submitting = ref(false)
+export function useSubmissions<
+  Form,
+  Sent extends Required<Pick<EntrySubmissionRecord, 'name'>> & Pick<EntrySubmissionRecord, 'sourceLinks'>,
+>({ form, emptyForm, fetchMine, problem, toSubmission, send }: SubmissionOptions<Form, Sent>) {
+  const fetchList = async () => (await fetchMine()).data
+  const mine = useLoader(fetchList)
   void mine.load()
 
-  const submit = exclusive(submitting, async () => {
+  const work = useUnsavedWork({ read: () => form.value, restore: data => (form.value = data) })
+  work.markSaved()
+
+  const create = createOnce({
+    send,
+    known: () => mine.data,
+    list: fetchList,
+    isAlike: (entry, { name, sourceLinks }) =>
+      (entry.name ?? '') === name && entry.sourceLinks?.[0]?.url === sourceLinks?.[0]?.url,
+  })
+
+  async function submit() {
     const missing = problem()
     if (missing) return showToast(missing)
     try {
-      await send()
+      await withLoading(t('waTask.submitting'), create(toSubmission()))
     } catch (error) {
       return showFailure(error, t('avatarSelect.submitFailed'))
     }
     showToast(t('avatarSelect.submitSuccess'))
-    reset()
+    form.value = emptyForm()
+    work.markSaved()
     void mine.load()
-  })
+  }
 
-  return proxyRefs({ mine, submitting, submit })
+  return proxyRefs({ mine, submit })
 }
 export type Submissions = ReturnType<typeof useSubmissions>

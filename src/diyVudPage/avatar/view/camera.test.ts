@@ -8,6 +8,7 @@ const boxes = {
   素体: new BoxGeometry(10, 100, 10).translate(0, 50, 0),
   '头部-开眼': new BoxGeometry(20, 20, 20).translate(2, 110, 4),
   '头部-发型': new BoxGeometry(84, 20, 20).translate(2, 110, 4),
+  broken: new BoxGeometry(NaN, 20, 20),
 }
 
 // With a field of view of 90°, the view is twice as high as it is far.
@@ -15,6 +16,7 @@ test.each([
   { slots: ['素体', '头部-开眼'], viewport: '身体', position: [0, 66, 120 / 2 / 0.72] },
   { slots: ['素体', '头部-开眼'], viewport: '脸部', position: [2, 112, 20 * 1.55] },
   { slots: ['头部-开眼', '头部-发型'], viewport: '脸部', position: [2, 112, 84 / 2 / 0.42] },
+  { slots: ['broken', '素体', '头部-开眼'], viewport: '身体', position: [0, 66, 120 / 2 / 0.72] },
   { slots: ['素体'], viewport: '脸部', position: [0, 92, 20 / 2 / 0.5] },
   { slots: [], viewport: '脸部', position: [0, 0, 0] },
 ] as const)('$viewport of $slots', ({ slots, viewport, position }) => {

@@ -10,14 +10,21 @@ const bodyFraming = { lookAt: 0.66, widthRatio: 0.68, heightRatio: 0.72, depthPa
 const minDistance = 2
 const moveMs = 400
 
-const boxOf = (object: Object3D) => new Box3().setFromObject(object)
+/** Without the parts of a broken model, whose box is not finite. */
+function boxOf(parts: Iterable<Object3D>): Box3 {
+  const whole = new Box3()
+  for (const part of parts) {
+    const box = new Box3().setFromObject(part)
+    if ([...box.min, ...box.max].every(Number.isFinite)) whole.union(box)
+  }
+  return whole
+}
 
 /** All parts of the head, else the top fifth of the doll. */
 function getHeadBox(model: Object3D, parts: Parts): Box3 {
-  const head = new Box3()
-  for (const [slotKey, part] of parts) if (/^头部(-|$)/.test(slotKey)) head.expandByObject(part)
+  const head = boxOf([...parts].flatMap(([slotKey, part]) => (/^头部(-|$)/.test(slotKey) ? part : [])))
   if (!head.isEmpty()) return head
-  const whole = boxOf(model)
+  const whole = boxOf(model.children)
   whole.min.y = MathUtils.lerp(whole.max.y, whole.min.y, 0.2)
   return whole
 }
@@ -66,11 +73,13 @@ export function createFocus(
     focusOn(viewport: Viewport) {
       // The box of a skinned mesh comes from its bones, which may not have been drawn yet.
       model.updateMatrixWorld(true)
-      if (boxOf(model).isEmpty()) return
+      const whole = boxOf(model.children)
+      if (whole.isEmpty()) return
       const isFace = viewport === '脸部'
       const framing = isFace ? faceFraming : bodyFraming
-      const box = isFace ? getHeadBox(model, parts) : boxOf(parts.get('素体') ?? model)
-      const distance = getFitDistance(camera, isFace ? box : boxOf(model), framing)
+      const body = boxOf([parts.get('素体') ?? model])
+      const box = isFace ? getHeadBox(model, parts) : body.isEmpty() ? whole : body
+      const distance = getFitDistance(camera, isFace ? box : whole, framing)
       box.getCenter(pivot).setY(MathUtils.lerp(box.min.y, box.max.y, framing.lookAt))
       moveCamera(pivot.clone().setZ(distance), pivot.clone())
     },

@@ -29,7 +29,9 @@ export interface SlotColor {
 
 export interface ClearTexturePayload {
   targetSlotKeys: string[]
+  /** Drawn on the head: face and eyes have a texture each. */
   isMakeup: boolean
+  /** Empty for the model's own look. */
   skinColor: string
 }
 
@@ -46,6 +48,8 @@ export interface ApplyTexturePayload extends ClearTexturePayload {
  * takes two minutes, or is still open when the page closes, rejects too.
  */
 export interface AvatarCommands {
+  /** True once the device has refused to draw in 3D; every command fails then. Reactive. */
+  isUnsupported?: boolean
   /** Replaces the whole doll and frames it. When some parts fail it rejects, and the others stay on view. */
   initModel(parts: AvatarPartSpec[]): Promise<void>
   replacePart(part: AvatarPartSpec): Promise<void>

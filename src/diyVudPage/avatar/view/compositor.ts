@@ -1,6 +1,7 @@
 import { CanvasTexture, SRGBColorSpace, type Texture } from 'three'
 import { parseColor } from '@/utils/format/color'
 import type { MakeupLayerSpec, MaskMode } from './commands'
+import type { Fill } from './doll'
 import type { TextureImageCache } from './image-cache'
 
 /** The masks that a tint is painted through. A side without a mask of its own uses the shared one. */
@@ -36,7 +37,7 @@ export function canvasSize({ width, height }: { width: number; height: number },
 export async function composeMaskedTexture(
   images: TextureImageCache,
   layers: MakeupLayerSpec[],
-  fill: string,
+  fill: Fill,
   maxSide: number,
 ): Promise<Texture | undefined> {
   const loaded = await Promise.all(
@@ -54,8 +55,9 @@ export async function composeMaskedTexture(
   const context = createContext()
   const scratch = createContext()
 
-  context.fillStyle = fill
+  context.fillStyle = typeof fill === 'string' ? fill : '#ffffff'
   context.fillRect(0, 0, width, height)
+  if (typeof fill !== 'string') context.drawImage(fill, 0, 0, width, height)
   for (const [index, [base, mask, leftMask, rightMask]] of loaded.entries()) {
     const { color, maskMode } = layers[index]
     if (base) context.drawImage(base, 0, 0, width, height)

@@ -72,9 +72,13 @@ test('without WebGL a request fails at once, and the next one tries again', asyn
   createView.mockImplementationOnce(() => {
     throw new Error('no WebGL')
   })
-  for (const expected of [{ reason: { message: 'no WebGL' } }, { value: 'picture' }]) {
+  for (const [isUnsupported, expected] of [
+    [true, { reason: { message: 'no WebGL' } }],
+    [false, { value: 'picture' }],
+  ]) {
     const results = Promise.allSettled([commands.captureImage()])
     await vi.advanceTimersByTimeAsync(1)
     expect(await results).toMatchObject([expected])
+    expect(commands.isUnsupported).toBe(isUnsupported)
   }
 })

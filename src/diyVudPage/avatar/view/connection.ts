@@ -1,3 +1,4 @@
+import { shallowReactive } from 'vue'
 import { describeError } from '@/platform/log'
 import type { AvatarCommands } from './commands'
 import type { RenderView } from './render-view'
@@ -21,7 +22,13 @@ export function connectView(load: () => Promise<() => RenderView>) {
   async function start() {
     const setUp = await load()
     if (closed) throw closedError()
-    view = setUp()
+    try {
+      view = setUp()
+    } catch (error) {
+      commands.isUnsupported = true
+      throw error
+    }
+    commands.isUnsupported = false
     view.stage.setVisible(visible)
     return view
   }
@@ -66,7 +73,7 @@ export function connectView(load: () => Promise<() => RenderView>) {
       return new Error('Model loading timed out')
     }).result
 
-  const commands: AvatarCommands = {
+  const commands: AvatarCommands = shallowReactive({
     initModel: parts => requestLoad(view => view.initModel(parts)),
     replacePart: part => requestLoad(({ doll }) => doll.replacePart(part)),
     applyTexture: payload => requestLoad(({ doll }) => doll.applyTexture(payload)),
@@ -85,7 +92,7 @@ export function connectView(load: () => Promise<() => RenderView>) {
       rejectCapture = capture.reject
       return capture.result
     },
-  }
+  })
 
   return {
     commands,

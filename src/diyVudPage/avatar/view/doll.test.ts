@@ -24,13 +24,12 @@ function setUp() {
     )
     return { scene: new Group().add(...meshes) }
   }
-  const compose: Compose = (layers, fill) =>
-    Promise.resolve(
-      Object.assign(new Texture(), { name: [fill, ...layers.map(({ base }) => base)].join(' ') }),
-    )
+  const compose = vi.fn<Compose>(async (layers, fill) =>
+    Object.assign(new Texture(), { name: [fill, ...layers.map(({ base }) => base)].join(' ') }),
+  )
   const doll = createDoll({ loadAsync }, compose)
   return {
-    ...{ doll, downloads, freed },
+    ...{ doll, compose, downloads, freed },
     wear: (slotKey: string, url: string, more = {}) => doll.replacePart({ slotKey, url, ...more }),
     worn: () => doll.model.children.map(({ name, userData }) => `${name} ${userData.avatarSourceUrl}`),
     materials: (slotKey: string) =>
@@ -158,8 +157,9 @@ describe('colours and textures', () => {
   test('makeup gives face and eyes a texture each, which is freed when it is cleared', async () => {
     const { doll, wear, materials } = setUp()
     await wear(head, 'open', { color: '#AB9394' })
-    await doll.applyTexture(makeup)
     const [face, eye] = materials(head)
+    const ownEyes = eye.map
+    await doll.applyTexture(makeup)
     const dispose = vi.spyOn(face.map!, 'dispose')
     doll.releaseUnusedTextures()
     expect([face.map!.name, eye.map!.name]).toEqual(['#AB9394 blush glitter', '#ffffff lens glitter'])
@@ -168,8 +168,22 @@ describe('colours and textures', () => {
 
     doll.clearTexture({ targetSlotKeys: [], isMakeup: true, skinColor: '#FFDCB5' })
     doll.releaseUnusedTextures()
-    expect([face.map, eye.map, face.color.getHexString()]).toEqual([null, null, 'ffdcb5'])
+    expect([face.map, face.color.getHexString()]).toEqual([null, 'ffdcb5'])
+    expect(eye.map).toBe(ownEyes)
     expect(dispose).toHaveBeenCalledOnce()
+  })
+
+  test('without a skin colour, makeup lies on the look of the model, which returns when it is cleared', async () => {
+    const { doll, wear, materials, compose } = setUp()
+    await wear(head, 'open')
+    const [face] = materials(head)
+    const own = face.map!
+    face.color.set('#FFEEDD')
+    for (let time = 0; time < 2; time++) await doll.applyTexture({ ...makeup, skinColor: '' })
+    expect(compose.mock.calls.map(([, fill]) => fill)).toEqual([own.image, '#ffffff', own.image, '#ffffff'])
+    doll.clearTexture({ targetSlotKeys: [], isMakeup: true, skinColor: '' })
+    expect(face.map).toBe(own)
+    expect(face.color.getHexString()).toBe('ffeedd')
   })
 
   test.each<[string, boolean, (doll: Doll) => unknown]>([

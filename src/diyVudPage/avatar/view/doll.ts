@@ -6,11 +6,21 @@ import type {
   MakeupLayerSpec,
   SlotColor,
 } from './commands'
-import { isEyeMesh, materialsOf, meshesOf, prepareSlotMaterials, setTexture } from './materials'
+import {
+  clearTextures,
+  isEyeMesh,
+  lookOf,
+  materialsOf,
+  meshesOf,
+  prepareSlotMaterials,
+  setTexture,
+} from './materials'
 import { ModelCache, type ModelLoader } from './model-cache'
 import { AvatarWardrobe } from './wardrobe'
 
-export type Compose = (layers: MakeupLayerSpec[], fill: string) => Promise<Texture | undefined>
+/** A colour, or the picture of the model's own texture. */
+export type Fill = string | CanvasImageSource
+export type Compose = (layers: MakeupLayerSpec[], fill: Fill) => Promise<Texture | undefined>
 
 const headSlots = ['头部-开眼', '头部-眠眼']
 const white = '#ffffff'
@@ -23,12 +33,13 @@ function textureGroups(
   const layers = makeupLayers.length ? makeupLayers : url ? [{ base: url, target: textureTarget }] : []
   const eyes = isMakeup ? meshes.filter(isEyeMesh) : []
   const face = meshes.filter(mesh => !eyes.includes(mesh))
-  const faceColor = face.flatMap(materialsOf).at(0)?.color.getStyle()
+  const [faceLook] = face.flatMap(materialsOf).map(lookOf)
+  const ownFill = (faceLook?.map?.image as CanvasImageSource | undefined) ?? faceLook?.color.getStyle()
   return [
     {
       meshes: face,
       layers: layers.filter(({ target }) => target !== 'eyes'),
-      fill: skinColor || faceColor || white,
+      fill: skinColor || ownFill || white,
     },
     { meshes: eyes, layers: layers.filter(({ target }) => target !== 'face'), fill: white },
   ].filter(group => group.meshes.length && group.layers.length)
@@ -125,8 +136,8 @@ export function createDoll(loader: ModelLoader, compose: Compose) {
     clearTexture({ targetSlotKeys, isMakeup, skinColor }: ClearTexturePayload) {
       textureVersion++
       for (const slotKey of targetSlotKeys.length ? targetSlotKeys : headSlots) {
-        setTexture(meshesOf(parts.get(slotKey)), null)
-        if (isMakeup) applyPartColor({ slotKey, color: skinColor || white })
+        clearTextures(meshesOf(parts.get(slotKey)))
+        if (isMakeup) applyPartColor({ slotKey, color: skinColor })
       }
     },
 

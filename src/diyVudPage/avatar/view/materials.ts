@@ -24,6 +24,20 @@ export const isEyeMesh = (mesh: Mesh) =>
       .join(' '),
   )
 
+/** What a material looks like without the textures that were put on it. */
+type Look = Pick<PartMaterial, 'color' | 'map' | 'vertexColors' | 'transparent' | 'alphaTest'>
+const looksUnderTextures = new WeakMap<PartMaterial, Look>()
+
+export const lookOf = (material: PartMaterial): Look => looksUnderTextures.get(material) ?? material
+
+function takeTextureOff(material: PartMaterial) {
+  const look = looksUnderTextures.get(material)
+  if (!look) return
+  Object.assign(material, look)
+  material.needsUpdate = true
+  looksUnderTextures.delete(material)
+}
+
 function paintFlat(material: PartMaterial, color: string) {
   material.map = null
   material.vertexColors = false
@@ -44,7 +58,10 @@ export function prepareSlotMaterials(part: Object3D, slotKey: string, color?: st
         if (isSkin && !isEye && color) material.emissive.set('#000000')
       }
       if (isEye && !material.map) paintFlat(material, '#ffffff')
-      if (!isEye && color) paintFlat(material, color)
+      if (!isEye && color) {
+        takeTextureOff(material)
+        paintFlat(material, color)
+      }
       material.needsUpdate = true
     }
   }
@@ -57,8 +74,10 @@ export function setEnvironment(root: Object3D, environment: Texture | null) {
 }
 
 /** Makeup holds the skin colour itself, so nothing of the material may tint it or cut it out. */
-export function setTexture(meshes: Mesh[], texture: Texture | null, { isMakeup = false } = {}) {
+export function setTexture(meshes: Mesh[], texture: Texture, { isMakeup = false } = {}) {
   for (const material of meshes.flatMap(materialsOf)) {
+    const { color, map, vertexColors, transparent, alphaTest } = lookOf(material)
+    looksUnderTextures.set(material, { color: color.clone(), map, vertexColors, transparent, alphaTest })
     if (isMakeup) {
       paintFlat(material, '#ffffff')
       material.transparent = false
@@ -68,3 +87,5 @@ export function setTexture(meshes: Mesh[], texture: Texture | null, { isMakeup =
     material.needsUpdate = true
   }
 }
+
+export const clearTextures = (meshes: Mesh[]) => meshes.flatMap(materialsOf).forEach(takeTextureOff)

@@ -1,5 +1,4 @@
 import { ACESFilmicToneMapping, PerspectiveCamera } from 'three'
-import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js'
 import { createStage } from '@/utils/three/stage'
 import { createFocus, getAutoViewport } from './camera'
 import type { AvatarPartSpec } from './commands'
@@ -8,6 +7,7 @@ import { createDoll } from './doll'
 import { watchGestures } from './gestures'
 import { TextureImageCache } from './image-cache'
 import { createEnvironment, createStudioLights } from './lighting'
+import { loadModel } from './load-model'
 import { setEnvironment } from './materials'
 
 const maxTextureSide = 2048
@@ -19,7 +19,7 @@ export function createRenderView(container: HTMLElement) {
   const { renderer, scene } = stage
   const images = new TextureImageCache()
   const maxSide = Math.min(maxTextureSide, renderer.capabilities.maxTextureSize)
-  const doll = createDoll(new GLTFLoader(), (layers, fill) =>
+  const doll = createDoll({ loadAsync: loadModel }, (layers, fill) =>
     composeMaskedTexture(images, layers, fill, maxSide),
   )
   const focus = createFocus(camera, doll, stage.animate)

@@ -6,8 +6,11 @@ import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
+import { ensureDeleted, sendOnce } from '@/utils/async/write'
 import type { VaultCategories } from '../data/loaders'
+import { fetchVaultCategories } from '../data/requests'
 import {
   builtinVaultCategories,
   customCategoryColor,
@@ -65,15 +68,20 @@ export function useCategoryEditor(categories: VaultCategories, { onCreated, onMo
     try {
       await withLoading(t('vault.toast.saving'), request().then(reload))
       return true
-    } catch {
-      showToast(t('vault.toast.saveFailed'), { icon: 'error' })
+    } catch (error) {
+      showFailure(error, t('vault.toast.saveFailed'))
       return false
     }
   })
 
+  const create = sendOnce({
+    send: async (draft: CategoryDraft) => !!(await api.vault.createCategory(draft)),
+    find: async ({ name }) => (await fetchVaultCategories()).some(other => other.name === name) || undefined,
+  })
+
   async function addCategory() {
     const name = added.value.name.trim()
-    if (!isValid(name) || !(await write(() => api.vault.createCategory({ ...added.value, name })))) return
+    if (!isValid(name) || !(await write(() => create({ ...added.value, name })))) return
     added.value.name = ''
     onCreated(name)
   }
@@ -95,7 +103,7 @@ export function useCategoryEditor(categories: VaultCategories, { onCreated, onMo
       confirmText: t('vault.category.delete'),
       tone: 'danger',
     })
-    if (!confirmed || !(await write(() => api.vault.deleteCategory(id)))) return
+    if (!confirmed || !(await write(() => ensureDeleted(api.vault.deleteCategory(id))))) return
     if (edited.value?.id === id) edited.value = undefined
     onMoved(name, otherCategory)
   }

@@ -21,6 +21,10 @@ const toEditable = (entry: NonNullable<AgentConfigRecord['worldbooks']>[number])
   keywordInput: '',
 })
 
+/** With the one that stands in the field without having been confirmed. */
+const keywordsOf = ({ keywords, keywordInput }: ReturnType<typeof toEditable>) =>
+  [...new Set([...keywords, keywordInput.trim()])].filter(Boolean)
+
 /** Named entries that the doll recalls when one of their keywords comes up. */
 export function createWorldbook(member: Member) {
   const tabs = createNumberedTabs<ReturnType<typeof toEditable>>()
@@ -29,21 +33,17 @@ export function createWorldbook(member: Member) {
   const limitText = (name: keyof WorldbookLimits) => t(limitTexts[name], { limit: limits.value[name] })
 
   const entries = (): WorldbookEntry[] =>
-    tabs.items.map(({ entryName, keywords, entryContent }) => ({
-      entryName,
-      entryKeywords: keywords.join(','),
-      entryContent,
+    tabs.items.map(entry => ({
+      entryName: entry.entryName,
+      entryKeywords: keywordsOf(entry).join(','),
+      entryContent: entry.entryContent,
     }))
 
   function addKeyword() {
     const entry = tabs.selected!
-    const keyword = entry.keywordInput.trim()
-    if (!keyword) return
-    if (!entry.keywords.includes(keyword)) {
-      if ([...entry.keywords, keyword].join(',').length > limits.value.keywords)
-        return showToast(limitText('keywords'))
-      entry.keywords.push(keyword)
-    }
+    const keywords = keywordsOf(entry)
+    if (keywords.join(',').length > limits.value.keywords) return showToast(limitText('keywords'))
+    entry.keywords = keywords
     entry.keywordInput = ''
   }
 

@@ -4,6 +4,7 @@ import { asker } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
+import type { Size } from '@/utils/drawing'
 import { useFrameCrop } from '@/utils/media/frame-crop'
 import { loadImage } from '@/utils/media/images'
 import { createLasso } from './lasso'
@@ -29,11 +30,23 @@ function cropConfig(target: CropTarget) {
   return { stage: square, frame: square, output: size(250) }
 }
 
+/** The circle that touches the frame's sides. */
+function inscribedCircle({ width }: Size): Path2D {
+  const path = new Path2D()
+  path.arc(width / 2, width / 2, width / 2, 0, 2 * Math.PI)
+  return path
+}
+
 function createSession(url: string, target: CropTarget) {
   const config = cropConfig(target)
   const view = useFrameCrop(config.frame)
   const lasso = createLasso(config.frame)
   const tool = ref<'move' | 'lasso'>('move')
+  const isEye = target !== 'avatar'
+  const outlines = () => [
+    ...(isEye ? [inscribedCircle(config.frame)] : []),
+    ...(lasso.isClosed ? [new Path2D(`M${lasso.points.join('L')}Z`)] : []),
+  ]
   // An unreadable picture leaves the frame empty, and its export fails.
   loadImage(url).then(view.show, () => {})
 
@@ -41,7 +54,7 @@ function createSession(url: string, target: CropTarget) {
     ...config,
     url,
     titleKey: titles[target],
-    isEye: target !== 'avatar',
+    isEye,
     view,
     lasso,
     tool: computed({
@@ -53,7 +66,7 @@ function createSession(url: string, target: CropTarget) {
     }),
     zoomIn: () => view.zoomBy(zoomStep),
     zoomOut: () => view.zoomBy(1 / zoomStep),
-    cut: () => view.cut(config.output, { name: target }, lasso.isClosed ? lasso.points : undefined),
+    cut: () => view.cut(config.output, { name: target }, outlines()),
   })
 }
 

@@ -33,6 +33,19 @@ test('a label names one target, and a target has one label', () => {
   expect(withLabel(map, other, ' ').expressions).toEqual({})
 })
 
+test('of two files with one name, a label keeps its own', () => {
+  const wave = (file: string, index: number) => ({ file, group: 'Idle', index, internalName: 'wave' })
+  const read = (folder: string) =>
+    buildLive2dOptions({ motions: { Idle: [`${folder}/a/wave.json`, `${folder}/b/wave.json`] } })
+  const map = normalizeLive2dActionMap({ motions: { Hi: wave('x/b/wave.json', 1) } })
+  expect(cleanLive2dActionMap(map, read('x')).motions).toMatchObject({ Hi: wave('x/b/wave.json', 1) })
+  expect(cleanLive2dActionMap(map, read('new')).motions).toMatchObject({ Hi: wave('new/b/wave.json', 1) })
+
+  const [first, second] = read('x').motions
+  const both = withLabel(withLabel(normalizeLive2dActionMap({}), first, 'Hi'), second, 'Bye')
+  expect([labelOf(both, first), labelOf(both, second)]).toEqual(['Hi', 'Bye'])
+})
+
 test('labels follow their file into a new package, or are dropped', () => {
   const map = normalizeLive2dActionMap({
     motions: { Hi: { file: 'old/wave.motion3.json' }, Gone: { file: 'x' } },

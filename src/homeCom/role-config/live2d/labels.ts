@@ -46,11 +46,19 @@ export function buildLive2dOptions(manifest: Live2dManifest): Live2dOptions {
   }
 }
 
-/** The file's name decides first, because it outlasts a new package's folders and order. */
-function designates(stored: Live2dActionTarget, { target }: Live2dOption): boolean {
-  if (stored.file && target.file && live2dStripFile(stored.file) === live2dStripFile(target.file)) return true
-  return (['group', 'index', 'internalName'] as const).every(field => stored[field] === target[field])
+const hasSamePlace = (one: Live2dActionTarget, other: Live2dActionTarget) =>
+  (['group', 'index', 'internalName'] as const).every(field => one[field] === other[field])
+
+/** 0 for another action. The file's name outlasts a new package's folders and order, so it counts more than the place. */
+function likeness(stored: Live2dActionTarget, { target }: Live2dOption): number {
+  const place = Number(hasSamePlace(stored, target))
+  if (!stored.file || live2dStripFile(stored.file) !== live2dStripFile(target.file)) return place
+  return (stored.file === target.file ? 4 : 2) + place
 }
+
+/** In a map that `cleanLive2dActionMap` has matched to the model. */
+const designates = (target: Live2dActionTarget, option: Live2dOption) =>
+  target.file === option.target.file && hasSamePlace(target, option.target)
 
 export const labelOf = (map: Live2dActionMap, option: Live2dOption): string =>
   Object.entries(map[option.kind]).find(([, target]) => designates(target, option))?.[0] ?? ''
@@ -67,8 +75,10 @@ export function cleanLive2dActionMap(map: Live2dActionMap, options: Live2dOption
   const clean = (kind: ActionKind) =>
     Object.fromEntries(
       Object.entries(map[kind]).flatMap(([label, stored]) => {
-        const option = options[kind].find(option => designates(stored, option))
-        return option ? [[label, option.target] as const] : []
+        const [best] = options[kind]
+          .map(option => ({ option, score: likeness(stored, option) }))
+          .sort((a, b) => b.score - a.score)
+        return best?.score ? [[label, best.option.target] as const] : []
       }),
     )
   return { expressions: clean('expressions'), motions: clean('motions') }

@@ -48,7 +48,7 @@ export function createLive2d(agentId: string) {
     assetId.value = record.live2dAssetId ?? ''
     modelUrl.value = record.live2dModelUrl ?? ''
     manifest.value = sanitizeLive2dManifest(record.live2dManifest)
-    actionMap.value = normalizeLive2dActionMap(record.live2dActionMap)
+    actionMap.value = cleanLive2dActionMap(normalizeLive2dActionMap(record.live2dActionMap), options.value)
     auditStatus.value = auditStatusOf(record)
     previewVisible.value = Boolean(previewUrl.value)
   }
@@ -112,7 +112,7 @@ export function createLive2d(agentId: string) {
       live2dAssetId: assetId.value,
       live2dModelUrl: modelUrl.value,
       live2dManifest: manifest.value,
-      live2dActionMap: cleanLive2dActionMap(actionMap.value, options.value),
+      live2dActionMap: actionMap.value,
       live2dExpressionLabels: {},
       live2dMotionLabels: {},
     }),

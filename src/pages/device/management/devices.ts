@@ -17,7 +17,7 @@ export const maxRemarkLength = 64
 export function useDevices(agentId: Ref<string>) {
   const keyword = ref('')
   const list = useLoader(async () => (await api.device.getAgentBindDevices(agentId.value)).data, {
-    onError: error => isRefusal(error) && showFailure(error, t('device.deviceList') + t('common.fail')),
+    onError: error => isRefusal(error) && showFailure(error, t('common.loadFailed')),
   })
   const firmwareTypes = useLoader(async () => (await api.dict.getDictDataByType('FIRMWARE_TYPE')).data)
   void firmwareTypes.load()

@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
-import { orderDeck } from './deck/deck'
+import { expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { api } from '@/api'
+import { userStore } from '@/store/user'
+import { createDeck, orderDeck } from './deck/deck'
 import { registrationTime } from './guide'
 import { holdMenuPlace, holdOptionAt } from './deck/hold-menu'
 import { readCardPlace } from './controls/intimacy'
@@ -21,6 +24,21 @@ test('pinned dolls come first in pin order, then the others in the order of the 
   const deck = orderDeck(agents, ['4', '9', '2'])
   expect(deck.map(doll => doll.agentId)).toEqual(['4', '2', '1', '3'])
   expect(deck.map(doll => doll.canDelete)).toEqual([true, true, true, false])
+})
+
+test('the page opens on a doll that is newer than the cached list', async () => {
+  vi.stubGlobal('requestAnimationFrame', vi.fn())
+  vi.spyOn(api.pin, 'list').mockResolvedValue({ data: [] })
+  const list = vi.spyOn(api.agent, 'getAgentList')
+  userStore.setToken('token')
+  const open = async (id: string, agents: string[]) => {
+    list.mockResolvedValue({ data: agents.map(agentId => ({ agentId })) })
+    const deck = effectScope().run(() => createDeck(id))!
+    await deck.load()
+    return deck.current.value?.agentId
+  }
+  expect([await open('', ['a', 'b']), await open('new', ['a', 'b', 'new'])]).toEqual(['a', 'new'])
+  userStore.clearAuth()
 })
 
 const screen = { width: 375, height: 667, inset: 20 }

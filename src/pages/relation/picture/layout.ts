@@ -94,19 +94,15 @@ function nodeShapes(
   ]
 }
 
-function legend(
-  entries: [title: string, color: string][],
-  height: number,
-  theme: Theme,
-  measure: MeasureText,
-): Shape[] {
+/** Below the graph, which it would cover on a short phone. */
+function legend(entries: [title: string, color: string][], top: number, theme: Theme, measure: MeasureText) {
   const colors = palette[theme]
-  if (!entries.length) return []
+  if (!entries.length) return { height: top, shapes: [] }
   const [margin, row] = [21, 1.7 * legendSize]
   const widest = Math.max(...entries.map(([title]) => measure(title, { size: legendSize })))
   const boxHeight = 1.2 * margin + entries.length * row
-  const area = box(margin, height - margin - boxHeight, 2 * margin + 1.3 * legendSize + widest, boxHeight)
-  return [
+  const area = box(margin, top, 2 * margin + 1.3 * legendSize + widest, boxHeight)
+  const shapes: Shape[] = [
     { kind: 'box', box: area, radius: 14, fill: colors.surface, stroke: colors.line },
     ...entries.flatMap(([title, fill], index): Shape[] => {
       const [x, y] = [area.x + margin, area.y + 0.6 * margin + (index + 0.5) * row]
@@ -116,6 +112,7 @@ function legend(
       ]
     }),
   ]
+  return { height: Math.ceil(top + boxHeight + margin), shapes }
 }
 
 export function layoutGraphPicture(
@@ -140,17 +137,24 @@ export function layoutGraphPicture(
     ),
     textLine(title, [x, y], labelSize, color, 'middle', 'center'),
   ])
+  const { height, shapes: legendShapes } = legend(
+    [...relationColorMap(graph.edges)],
+    size.height,
+    theme,
+    measure,
+  )
   return {
-    ...size,
+    width,
+    height,
     shapes: [
-      { kind: 'box', box: box(0, 0, width, size.height), fill: colors.page },
-      ...dots(size.height, dotColors[theme]),
+      { kind: 'box', box: box(0, 0, width, height), fill: colors.page },
+      ...dots(height, dotColors[theme]),
       ...curves,
       ...labels,
       ...graph.nodes.flatMap((node, index) =>
         nodeShapes(node, portraits[index], node.agentId === graph.graphAgentId, size, theme),
       ),
-      ...legend([...relationColorMap(graph.edges)], size.height, theme, measure),
+      ...legendShapes,
     ],
   }
 }

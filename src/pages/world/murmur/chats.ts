@@ -4,9 +4,9 @@ import type { AgentRecord, DollPictures } from '@/api/modules/agent'
 import { lastChatPreview } from '@/features/doll/doll'
 import { formatAge } from '@/features/messages/message'
 import { dollPictureOf } from '@/features/murmur/post'
-import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { parseTime } from '@/utils/format/time'
 import { readNumber } from '@/utils/format/values'
@@ -49,8 +49,8 @@ export function createChats(isShown: () => boolean) {
   const dolls = useLoader(
     async () => (userStore.isLoggedIn() && (await api.agent.getAgentList()).data) || [],
     {
-      onError(): void {
-        if (isShown() && rows.value.length) showToast(t('murmur.chatLoadFailed'))
+      onError(error): void {
+        if (isShown() && rows.value.length) showFailure(error, t('murmur.chatLoadFailed'))
       },
     },
   )

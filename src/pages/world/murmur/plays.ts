@@ -4,8 +4,10 @@ import type { StoryPlaySummary } from '@/api/modules/story-reader'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { usePagedList } from '@/utils/async/paged-list'
+import { ensureDeleted } from '@/utils/async/write'
 
 /** The play's last text, else its progress if the story has chapters. */
 export function storyPreviewText(play: StoryPlaySummary): string {
@@ -34,11 +36,11 @@ export function createPlays() {
     const play = deleteTarget.value
     if (!play) return
     try {
-      await api.story.deletePlay(play.playId)
+      await ensureDeleted(api.story.deletePlay(play.playId))
       list.remove(play)
       showToast(t('murmur.storyDeleted'), { icon: 'success' })
-    } catch {
-      showToast(t('murmur.storyDeleteFailed'))
+    } catch (error) {
+      showFailure(error, t('murmur.storyDeleteFailed'))
     } finally {
       deleteTarget.value = undefined
     }

@@ -15,7 +15,7 @@ export type Profile = ReturnType<typeof createProfile>
 
 /** A user's public profile, and the signed-in user's relation to them. Without an id, the signed-in user's own. */
 export function createProfile(otherId?: string) {
-  const userId = () => otherId ?? String(userStore.state.userInfo.id ?? userStore.state.userInfo.userId ?? '')
+  const userId = () => otherId ?? String(userStore.state.userInfo.id ?? '')
   const loader = useLoader(async () => {
     if (!userId()) await refreshUserInfo() // the request after the login may have failed
     return (await api.varIvazu.userInfo(userId())).data ?? {}

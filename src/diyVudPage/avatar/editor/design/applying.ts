@@ -99,7 +99,7 @@ export function createApplying({ design, view, busy }: { design: Design; view: A
       if (!scope.active || loading !== next) return false
       console.warn('[avatar] part not applied', describeError(error))
       await resendQuietly()
-      showFailure(error, t('common.fail'))
+      if (!view.isUnsupported) showFailure(error, t('common.fail'))
       return false
     } finally {
       loading = undefined
@@ -143,10 +143,12 @@ export function createApplying({ design, view, busy }: { design: Design; view: A
       for (const part of parts) design.wear(part, initialConfig(part))
       const models = design.worn.filter(isModel)
       if (!models.length) return
-      await view.initModel(models.map(specOf))
+      const placed = view.initModel(models.map(specOf))
+      await placed.catch(() => {}) // the parts that did load still get their skin and makeup
       const [firstSkin] = design.body && !design.body.componentParams ? variantOptions(design.body) : []
       if (firstSkin && !design.skinColor) changeSkin(firstSkin)
       await textures.resend()
+      await placed
     },
   }
 }

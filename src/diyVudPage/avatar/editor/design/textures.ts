@@ -1,5 +1,5 @@
 import type { AvatarCommands, MakeupLayerSpec } from '../../view/commands'
-import { firstAssetOf, tintOf, type ConfiguredPart } from '../parts/configuration'
+import { firstAssetOf, isModel, tintOf, type ConfiguredPart } from '../parts/configuration'
 import {
   bodyCategory,
   eyeMenuTab,
@@ -14,11 +14,13 @@ import {
 } from '../parts/part'
 import type { Design } from './design'
 
-const defaultAvatarColor = '#FFFFFF'
-
-const isPartialMakeup = (part: ConfiguredPart) => isMakeup(part) && !isFullMakeup(part)
 const isEyePart = (part: ConfiguredPart) =>
   part._parentTabName === eyeMenuTab || ['眼睛', eyeMenuTab].includes(tabOf(part))
+
+/** Makeup, and eyes or brows that are a picture instead of a model. All of it is drawn on the head. */
+const isPainted = (part: ConfiguredPart) =>
+  isMakeup(part) || (isEyePart(part) && !isHead(part) && !isModel(part))
+const isPartialMakeup = (part: ConfiguredPart) => isPainted(part) && !isFullMakeup(part)
 
 function layerOf(part: ConfiguredPart): MakeupLayerSpec {
   const hasMask = part.maskUrl || part.leftMaskUrl || part.rightMaskUrl
@@ -35,12 +37,11 @@ function layerOf(part: ConfiguredPart): MakeupLayerSpec {
 
 /** Turns the design's makeup and other texture parts into commands for the view. */
 export function createTextures(design: Design, view: AvatarCommands) {
-  const skinColor = () => design.skinColor || defaultAvatarColor
   let latestResend = 0
 
   /** All partial makeups share one texture, so each request carries them all, with `part` in its slot. */
   function layersWith(part: ConfiguredPart): MakeupLayerSpec[] {
-    if (!isPartialMakeup(part)) return isMakeup(part) && tintOf(part) ? [layerOf(part)] : []
+    if (!isPartialMakeup(part)) return isPainted(part) && tintOf(part) ? [layerOf(part)] : []
     const bySlot = new Map([...design.worn.filter(isPartialMakeup), part].map(each => [slotOf(each), each]))
     return [...bySlot.values()].filter(firstAssetOf).map(layerOf)
   }
@@ -51,8 +52,8 @@ export function createTextures(design: Design, view: AvatarCommands) {
       targetSlotKeys: [design.viewSlotOf(part)],
       url: makeupLayers.length ? '' : firstAssetOf(part),
       makeupLayers,
-      skinColor: skinColor(),
-      isMakeup: isMakeup(part),
+      skinColor: design.skinColor,
+      isMakeup: isPainted(part),
       textureTarget: isFullMakeup(part) ? 'all' : layerOf(part).target,
     })
   }
@@ -65,10 +66,9 @@ export function createTextures(design: Design, view: AvatarCommands) {
   /** Takes the parts' textures off; all makeup goes with one command. */
   function clear(parts: ConfiguredPart[]) {
     const send = (targetSlotKeys: string[], isMakeup: boolean) =>
-      view.clearTexture({ targetSlotKeys, isMakeup, skinColor: skinColor() })
-    for (const part of parts.filter(part => !isMakeup(part)))
-      send(isEyePart(part) ? headSlots() : [slotOf(part)], false)
-    if (parts.some(isMakeup))
+      view.clearTexture({ targetSlotKeys, isMakeup, skinColor: design.skinColor })
+    for (const part of parts) if (!isPainted(part)) send([slotOf(part)], false)
+    if (parts.some(isPainted))
       send([...headSlots(), ...(parts.some(isFullMakeup) ? [bodyCategory] : [])], true)
   }
 
@@ -76,9 +76,9 @@ export function createTextures(design: Design, view: AvatarCommands) {
   async function resend() {
     const run = ++latestResend
     const others = design.worn.filter(
-      part => !isMakeup(part) && [part.fileUrl, part.waterMapUrl].some(isTextureResource),
+      part => !isPainted(part) && [part.fileUrl, part.waterMapUrl].some(isTextureResource),
     )
-    const makeups = design.worn.filter(part => isMakeup(part) && firstAssetOf(part))
+    const makeups = design.worn.filter(part => isPainted(part) && firstAssetOf(part))
     const makeup = makeups.find(part => tabOf(part) === '全妆') ?? makeups.find(isFullMakeup) ?? makeups[0]
     try {
       for (const part of makeup ? [...others, makeup] : others) if (run === latestResend) await apply(part)

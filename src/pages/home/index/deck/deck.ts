@@ -68,7 +68,11 @@ export function paintDollsFirst() {
 
 /** All dolls of the user, and the one on screen. */
 export function createDeck(firstId = '') {
-  const known = userStore.isLoggedIn() && last?.user === userStore.storageId() ? last : undefined
+  const isKnown =
+    userStore.isLoggedIn() &&
+    last?.user === userStore.storageId() &&
+    (!firstId || last.agents.some(agent => agentIdOf(agent) === firstId)) // not for a doll that is newer than the cache
+  const known = isKnown ? last : undefined
   // The cached doll is painted before the requests that only refresh the page.
   if (known) holdRequests(Promise.race([nextPaint(), wait(1000)]))
   const agents = shallowRef<AgentRecord[]>(known?.agents ?? [])

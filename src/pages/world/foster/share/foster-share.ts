@@ -1,6 +1,7 @@
 import { useObjectUrl } from '@vueuse/core'
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
+import { isRefusal } from '@/api/http'
 import type { ChatShareMessage } from '@/features/conversation/share-stash'
 import type { FosterMessage } from '@/features/foster/foster'
 import { cachePoster } from '@/features/share/poster-cache'
@@ -95,7 +96,10 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
 
   async function ensureCardImage() {
     await detailLoaded
-    await ensureCurrentLink()
+    // Another user's doll has no link. Its card is drawn with an empty QR square.
+    await ensureCurrentLink().catch(error => {
+      if (!isRefusal(error)) throw error
+    })
     return drawCached(card.value)
   }
 

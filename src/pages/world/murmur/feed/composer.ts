@@ -1,11 +1,13 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import type { MurmurComment, MurmurPost } from '@/api/modules/murmur'
-import { addComment, isDollReply } from '@/features/murmur/post'
+import type { MurmurComment, MurmurCommentDraft, MurmurPost } from '@/api/modules/murmur'
+import { addComment, fetchPost, isDollReply } from '@/features/murmur/post'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { exclusive } from '@/utils/async/exclusive'
+import { createOnce } from '@/utils/async/write'
 import type { Feed } from './feed'
 
 interface Dependencies {
@@ -33,21 +35,26 @@ export function createComposer({ feed, latest, afterSend }: Dependencies) {
       : { post, reply: comment && isDollReply(comment) ? comment : undefined }
   }
 
+  useUnsavedWork({ read: () => text.value.trim(), restore: unsaved => (text.value = unsaved) }).markSaved()
+
+  const save = createOnce({
+    send: async (comment: MurmurCommentDraft) => (await api.murmur.comment(comment)).data,
+    known: ({ murmurId }) => latest({ id: murmurId }).comments ?? [],
+    list: async ({ murmurId }) => (await fetchPost(latest({ id: murmurId }))).comments ?? [],
+    isAlike: (comment, { content }) => !isDollReply(comment) && comment.content === content,
+  })
+
   const send = exclusive(sending, async () => {
     const [draft, sentTo] = [text.value, target.value]
     if (!draft.trim() || !sentTo) return
     const { post, reply } = sentTo
     try {
-      const { data } = await api.murmur.comment({
-        murmurId: post.id,
-        content: draft.trim(),
-        replyToId: reply?.id,
-      })
+      const saved = await save({ murmurId: post.id, content: draft.trim(), replyToId: reply?.id })
       // What was typed during the request stays.
       if (text.value.startsWith(draft)) text.value = text.value.slice(draft.length)
       if (target.value === sentTo) target.value = { post }
-      if (data) addComment(latest(post), data)
-      const willReply = data?.replyPending !== false
+      if (saved) addComment(latest(post), saved)
+      const willReply = saved?.replyPending !== false
       showToast(t(willReply ? 'murmur.sendSuccess' : 'murmur.quotaOutNoReply'))
       if (willReply) feed.expectReply()
       afterSend()

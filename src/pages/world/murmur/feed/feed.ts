@@ -10,7 +10,7 @@ const replyDelay = 12_000
 
 export type Feed = ReturnType<typeof createFeed>
 
-async function fetchPage(page: number) {
+export async function fetchPage(page: number) {
   const data = userStore.isLoggedIn() ? (await api.murmur.feed({ page, limit: pageSize })).data : null
   return toListPage(data)
 }

@@ -9,7 +9,8 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
-import type { Feed } from './feed'
+import { createOnce } from '@/utils/async/write'
+import { fetchPage, type Feed } from './feed'
 
 /** The sheet in which the user asks a doll for a murmur. */
 export function createSpeakPanel(feed: Feed) {
@@ -35,15 +36,22 @@ export function createSpeakPanel(feed: Feed) {
     loadOptions()
   }
 
+  const generate = createOnce({
+    send: async (agentId: Id) => (await api.murmur.generate(agentId)).data,
+    known: () => (feed.posts.loaded ? feed.posts.items : undefined),
+    list: async () => (await fetchPage(1)).items,
+    isAlike: (post, agentId) => post.agentId === agentId,
+  })
+
   async function generateFor(agentId: Id) {
     if (quotaTip.value) return showToast(quotaTip.value)
     if (generatingAgentId.value) return
     generatingAgentId.value = agentId
     try {
-      const { data } = await withLoading(t('murmur.speaking'), api.murmur.generate(agentId))
+      const post = await withLoading(t('murmur.speaking'), generate(agentId))
       visible.value = false
       showToast(t('murmur.speakSuccess'))
-      if (data?.id && feed.posts.loaded) feed.posts.merge([data])
+      if (post?.id && feed.posts.loaded) feed.posts.merge([post])
       else void feed.posts.refresh()
     } catch (error) {
       showFailure(error, t('murmur.speakFailed'))

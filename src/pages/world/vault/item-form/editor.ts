@@ -1,6 +1,7 @@
 import { computed, inject, proxyRefs, ref, type InjectionKey } from 'vue'
 import { api } from '@/api'
-import type { SmartFillModule, VaultStatus } from '@/api/modules/vault'
+import type { Id } from '@/api/call'
+import type { SmartFillModule, VaultItemPayload, VaultStatus } from '@/api/modules/vault'
 import type { PickDate } from '@/features/vault/model/dates'
 import { needsDeadline } from '@/features/vault/model/deadline'
 import {
@@ -11,8 +12,8 @@ import {
 } from '@/features/vault/model/form'
 import { showSavedItem } from '@/features/vault/data/item-lists'
 import { useVaultLoader } from '@/features/vault/data/loaders'
-import { dollCategory, type VaultModule } from '@/features/vault/model/options'
-import { fetchVaultItem } from '@/features/vault/data/requests'
+import type { VaultModule } from '@/features/vault/model/options'
+import { fetchVaultItem, fetchVaultItems } from '@/features/vault/data/requests'
 import { queueWrite } from '@/features/vault/data/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
@@ -22,6 +23,8 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
+import { useLoader } from '@/utils/async/loader'
+import { createOnce } from '@/utils/async/write'
 import {
   createMakeupEdit,
   toMakeupEntry,
@@ -34,6 +37,14 @@ import type { SmartFillApplyPayload } from './smart-fill/proposal'
 
 export const toggled = <Value>(list: Value[], value: Value) =>
   list.includes(value) ? list.filter(other => other !== value) : [...list, value]
+
+/** Applies to `latest` what the user has changed, so that a change made elsewhere since the loading stays. */
+function withChanges(latest: VaultItemPayload, before: VaultItemPayload, after: VaultItemPayload) {
+  const merged = { ...latest }
+  for (const key of Object.keys({ ...before, ...after }) as (keyof VaultItemPayload)[])
+    if (JSON.stringify(before[key]) !== JSON.stringify(after[key])) Reflect.set(merged, key, after[key])
+  return merged
+}
 
 /** The item being added or edited. Photos, tags and makeup entries are kept in their editable shapes until it is saved. */
 export function createEditor(query: PageQuery<'pages/world/vault/item-form/index'>, pickDate: PickDate) {
@@ -53,9 +64,14 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
       photos.value = toPhotos(item.images)
       tagRows.value = Object.entries(item.tags).map(([k, v]) => ({ k, v: String(v ?? '') }))
       makeupEdits.value = item.makeup.map(createMakeupEdit)
+      loadedPayload = toPayload()
       work.markSaved()
     },
   )
+  let loadedPayload: VaultItemPayload
+  /** The user's items, among them the dolls that this one may belong to. */
+  const items = useLoader(() => fetchVaultItems())
+  void items.load()
   const work = useUnsavedWork({
     read: () => ({
       form: form.value,
@@ -81,14 +97,8 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
       onPick: date => (form.value.etaDate = date),
     })
 
-  function selectCategory(category: string) {
-    form.value.cat = category
-    if (category === dollCategory) form.value.dollIds = []
-  }
-
   function selectStatus(status: VaultStatus) {
     form.value.st = status
-    if (status === 'sold') form.value.dollIds = []
     if (needsDeadline(status) && !form.value.etaDate) pickDeadline()
   }
 
@@ -142,12 +152,8 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
     return false
   }
 
-  /** Stays set after a success: a tap before the page closes must not add the item twice. */
-  let locked = false
-
-  async function save() {
-    if (locked || !isComplete()) return
-    const payload = vaultFormToPayload({
+  const toPayload = () =>
+    vaultFormToPayload({
       ...form.value,
       images: toPaths(photos.value),
       tags: Object.fromEntries(
@@ -155,12 +161,35 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
       ),
       makeup: makeupEdits.value.map(toMakeupEntry),
     })
+
+  const create = createOnce({
+    send: async (payload: VaultItemPayload) => ({ id: (await api.vault.createItem(payload)).data }),
+    known: () => items.data,
+    list: () => fetchVaultItems(),
+    isAlike: (item, { name }) => item.name === name,
+  })
+  const add = async (payload: VaultItemPayload) => ({ id: (await create(payload)).id, payload })
+
+  async function update(id: Id, typed: VaultItemPayload) {
+    const latest = vaultFormToPayload(vaultItemToForm(await fetchVaultItem(id)))
+    const payload = withChanges(latest, loadedPayload, typed)
+    await api.vault.updateItem(id, payload)
+    return { id, payload }
+  }
+
+  /** Stays set after a success: a tap before the page closes must not add the item twice. */
+  let locked = false
+
+  async function save() {
+    if (locked || !isComplete()) return
+    const payload = toPayload()
     locked = true
     try {
-      const request = async () =>
-        editId ? api.vault.updateItem(editId, payload) : api.vault.createItem(payload)
-      const reply = await withLoading(t('vault.toast.saving'), queueWrite(request))
-      showSavedItem(editId ?? reply.data!, payload)
+      const saved = await withLoading(
+        t('vault.toast.saving'),
+        queueWrite(() => (editId ? update(editId, payload) : add(payload))),
+      )
+      showSavedItem(saved.id, saved.payload)
       work.markSaved()
       showToast(t(editId ? 'vault.form.savedEdit' : 'vault.form.savedNew'), { icon: 'success' })
       closePage({ after: 700 })
@@ -171,9 +200,8 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   }
 
   return proxyRefs({
-    ...{ editId, loader, isReady, form, photos, tagRows, makeupEdits, uploads, pickDate },
+    ...{ editId, loader, isReady, items, form, photos, tagRows, makeupEdits, uploads, pickDate },
     ...{
-      selectCategory,
       selectStatus,
       toggleModule,
       addMakeup,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createMakeupEdit, withoutMakeup, withProposedMakeups, type MakeupEntryEdit } from './makeup-edits'
 
-const edits = (...marks: boolean[]) => marks.map(current => createMakeupEdit({ current }))
+const edits = (...marks: boolean[]) => marks.map(current => createMakeupEdit({ artist: 'B', current }))
 const marksOf = (list: MakeupEntryEdit[]) => list.map(({ current }) => current)
 
 test.each([
@@ -10,6 +10,11 @@ test.each([
   [[false], [{}, {}], [false, true, false]],
 ])('entries marked %j with the proposal %j are marked %j', (marks, proposed, result) => {
   expect(marksOf(withProposedMakeups(edits(...marks), proposed as Record<string, boolean>[]))).toEqual(result)
+})
+
+test('a proposal replaces an entry that is still empty', () => {
+  const untouched = createMakeupEdit({ current: true })
+  expect(withProposedMakeups([untouched], [{ artist: 'A' }])).toMatchObject([{ artist: 'A', current: true }])
 })
 
 test('a proposal cannot set an id or photos', () => {

@@ -56,10 +56,15 @@ export function withoutMakeup(edits: MakeupEntryEdit[], removed: MakeupEntryEdit
 // prettier-ignore
 const proposableKeys = ['artist', 'finishDate', 'duration', 'full', 'fullPaid', 'deposit', 'depositPaid', 'balance', 'balancePaid', 'shipping', 'shippingPaid']
 
+/** Such as the one with which a new section starts. */
+const isUntouched = (edit: MakeupEntryEdit) =>
+  JSON.stringify(edit) === JSON.stringify({ ...emptyEdit(), key: edit.key, current: edit.current })
+
 /** Appends smart fill's entries. The first one marked current takes the mark; else it goes to the first if free. */
 export function withProposedMakeups(base: MakeupEntryEdit[], proposed: SmartFillValues[]): MakeupEntryEdit[] {
   const marked = proposed.findIndex(({ current }) => current === true)
-  const kept = marked < 0 ? base : base.map(edit => ({ ...edit, current: false }))
+  const filled = base.filter(edit => !isUntouched(edit))
+  const kept = marked < 0 ? filled : filled.map(edit => ({ ...edit, current: false }))
   const currentIndex = kept.some(({ current }) => current) ? -1 : Math.max(0, marked)
   const added = proposed.map((values, index) =>
     fillSection(emptyEdit(), {

@@ -15,7 +15,9 @@ import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
+import { createOnce, ensureDeleted } from '@/utils/async/write'
 
 const hasAgent = ({ cat, agentId }: VaultItem) => cat === dollCategory && !!agentId
 
@@ -26,7 +28,7 @@ export function useItemPage(id: string, pickDate: PickDate) {
   const loader = useVaultLoader(
     async () => {
       const [item, all] = await Promise.all([fetchVaultItem(id), fetchVaultItems()])
-      return { item, dolls: all.filter(({ cat }) => cat === dollCategory) }
+      return { item, all }
     },
     ({ item }) => void (hasAgent(item) && agents.load()),
   )
@@ -34,7 +36,10 @@ export function useItemPage(id: string, pickDate: PickDate) {
 
   const item = computed(() => loader.data?.item)
   const owners = computed(
-    () => item.value?.dollIds.flatMap(id => loader.data!.dolls.filter(doll => sameId(doll.id, id))) ?? [],
+    () =>
+      item.value?.dollIds.flatMap(owner =>
+        loader.data!.all.filter(({ id, cat }) => cat === dollCategory && sameId(id, owner)),
+      ) ?? [],
   )
   /** The stored name serves until the user's dolls arrive, and for a doll that is no longer among them. */
   const linkedAgent = computed(() => {
@@ -58,8 +63,8 @@ export function useItemPage(id: string, pickDate: PickDate) {
       )
       showToast(t('vault.item.statusChanged', { label: vaultStatusLabel(status) }))
       if (statusAffectsEta(before, status)) load()
-    } catch {
-      showToast(t('vault.item.statusFailed'), { icon: 'error' })
+    } catch (error) {
+      showFailure(error, t('vault.item.statusFailed'))
       load()
     }
   }
@@ -67,17 +72,24 @@ export function useItemPage(id: string, pickDate: PickDate) {
   const changeStatus = (status: VaultStatus) =>
     withDeadline(item.value!, status, pickDate, deadline => void applyStatus(status, deadline))
 
+  const sendCopy = createOnce({
+    send: api.vault.copyItem,
+    known: () => loader.data?.all,
+    list: () => fetchVaultItems(),
+    isAlike: ({ name }) => name.includes(item.value!.name),
+  })
+
   async function copy() {
     const content = t('vault.item.copyConfirm', { name: item.value!.name })
     if (!(await askConfirm({ title: t('vault.item.copyTitle'), content, tone: 'gold' }))) return
     try {
       await withLoading(
         '',
-        queueWrite(() => api.vault.copyItem(id)),
+        queueWrite(() => sendCopy(id)),
       )
       showToast(t('vault.item.copied'))
-    } catch {
-      showToast(t('vault.item.copyFailed'), { icon: 'error' })
+    } catch (error) {
+      showFailure(error, t('vault.item.copyFailed'))
     }
   }
 
@@ -92,14 +104,14 @@ export function useItemPage(id: string, pickDate: PickDate) {
     try {
       await withLoading(
         '',
-        queueWrite(() => api.vault.deleteItem(id)),
+        queueWrite(() => ensureDeleted(api.vault.deleteItem(id))),
       )
       deleted = true
       hideDeletedItem(id)
       showToast(t('vault.item.deleted'))
       closePage({ after: 600 })
-    } catch {
-      showToast(t('vault.item.deleteFailed'), { icon: 'error' })
+    } catch (error) {
+      showFailure(error, t('vault.item.deleteFailed'))
     }
   }
 

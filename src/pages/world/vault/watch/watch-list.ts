@@ -14,36 +14,53 @@ import { withLoading } from '@/shell/loading'
 import { onPageHide, openPage, topPage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
+import { createOnce, ensureDeleted, sendOnce } from '@/utils/async/write'
+
+const fetchWatchList = async () => (await api.vault.watchlist()).data.map(normalizeWatchItem)
 
 export function useWatchList() {
   const page = usePage()
-  const loader = useVaultLoader(async () => (await api.vault.watchlist()).data.map(normalizeWatchItem))
+  const loader = useVaultLoader(fetchWatchList)
   const stateSheetOpen = ref(false)
   const stateSheetEntry = shallowRef<WatchItem>()
   const openItemLater = useTimer()
   onPageHide(openItemLater.cancel)
 
-  /** Sends one change at a time behind the loading mask. Returns the response, or undefined when it failed. */
+  /** Sends one change at a time behind the loading mask. True when it succeeded. */
   const write = exclusive(
-    async <Reply>(
-      request: () => Promise<Reply>,
+    async (
+      request: () => Promise<unknown>,
       done: string,
       failed: string,
-      title = t('vault.toast.saving'),
-    ) => {
+      title?: string,
+    ): Promise<boolean> => {
       try {
-        const reply = await withLoading(title, queueWrite(request))
+        await withLoading(title ?? t('vault.toast.saving'), queueWrite(request))
         stateSheetOpen.value = false
         showToast(done, { icon: 'success' })
         void loader.load()
-        return reply
-      } catch {
-        showToast(failed, { icon: 'error' })
+        return true
+      } catch (error) {
+        showFailure(error, failed)
+        return false
       }
     },
   )
+
+  const create = createOnce({
+    send: api.vault.createWatch,
+    known: () => loader.data,
+    list: fetchWatchList,
+    isAlike: (entry, { name }) => entry.name.trim() === name.trim(),
+  })
+  /** Returns the id of the new vault item, if the service names it. */
+  const takeIntoVault = sendOnce({
+    send: async (id: Id) => (await api.vault.importWatch(id)).data,
+    find: async id => (await fetchWatchList()).find(entry => entry.id === id)?.itemId ?? undefined,
+  })
 
   /** Does not wait for the reload: the next change would send the old entry back, or import it again. */
   function patch(id: Id, fields: Partial<WatchItem>) {
@@ -52,15 +69,14 @@ export function useWatchList() {
 
   async function update(id: Id, form: WatchForm) {
     const payload = watchPayload(form)
-    const reply = await api.vault.updateWatch(id, payload)
+    await api.vault.updateWatch(id, payload)
     patch(id, payload)
-    return reply
   }
 
   /** True when it was saved. Without an id the entry is new. */
   async function save(form: WatchForm, id?: Id): Promise<boolean> {
     const request = async () =>
-      id === undefined ? api.vault.createWatch(watchPayload(form)) : update(id, form)
+      void (await (id === undefined ? create(watchPayload(form)) : update(id, form)))
     return !!(await write(request, t('vault.watch.added'), t('vault.toast.saveFailed')))
   }
 
@@ -78,7 +94,8 @@ export function useWatchList() {
   async function drop({ id, name }: WatchItem) {
     const content = t('vault.watch.dropConfirm', { name })
     if (!(await askConfirm({ title: t('vault.watch.drop'), content, tone: 'danger' }))) return
-    if (await write(() => api.vault.deleteWatch(id), t('vault.watch.dropped'), t('vault.toast.opFailed')))
+    const request = () => ensureDeleted(api.vault.deleteWatch(id))
+    if (await write(request, t('vault.watch.dropped'), t('vault.toast.opFailed')))
       loader.set(loader.data!.filter(entry => entry.id !== id))
   }
 
@@ -86,16 +103,18 @@ export function useWatchList() {
 
   async function importOrView(entry: WatchItem) {
     if (entry.instock) return openItem(entry.itemId)
-    const request = () => api.vault.importWatch(entry.id)
-    const reply = await write(
-      request,
+    let itemId: Id | null = null
+    async function request() {
+      itemId = await takeIntoVault(entry.id)
+      patch(entry.id, { instock: true, itemId })
+    }
+    const texts = [
       t('vault.watch.inStock'),
       t('vault.watch.importFailed'),
       t('vault.watch.importing'),
-    )
-    if (!reply) return
-    patch(entry.id, { instock: true, itemId: reply.data })
-    if (page === topPage()) openItemLater.start(600, () => openItem(reply.data))
+    ] as const
+    if ((await write(request, ...texts)) && page === topPage())
+      openItemLater.start(600, () => openItem(itemId))
   }
 
   return proxyRefs({

@@ -3,8 +3,13 @@ import type { NoteDraft, TaskDraft, WacalEvent } from '@/api/modules/wacal'
 import { saveShowLike, succeeds } from '@/features/calendar/shows'
 import { askConfirm } from '@/shell/dialogs'
 import { absorbDoubleTap } from '@/shell/double-tap'
+import { withLoading } from '@/shell/loading'
 import { t } from '@/texts'
-import type { Sources } from './sources'
+import { createOnce, ensureDeleted } from '@/utils/async/write'
+import { wacalEventKey } from './sections'
+import { fetchMonth, type Sources } from './sources'
+
+const withKeys = (events: WacalEvent[]) => events.map(event => ({ ...event, id: wacalEventKey(event) }))
 
 export function createChanges(sources: Sources) {
   async function change(request: Promise<unknown>, failure?: string) {
@@ -13,12 +18,27 @@ export function createChanges(sources: Sources) {
     return saved
   }
 
+  /** Adds a note or to-do to its day. */
+  const adding = <Draft extends TaskDraft>(
+    type: 'note' | 'task',
+    send: (draft: Draft) => Promise<unknown>,
+  ) => {
+    const create = createOnce({
+      send,
+      known: () => withKeys(sources.allEvents()),
+      list: async ({ date }: Draft) => withKeys((await fetchMonth(date.slice(0, 7))).events),
+      isAlike: (entry, { date, content }) =>
+        entry.type === type && entry.date === date && entry.title === content,
+    })
+    return (draft: Draft) => change(withLoading(t('common.saving'), create(draft)), t('wacal.saveFailed'))
+  }
+
   const confirmDeletion = (title: string, content: string) =>
     askConfirm({ title, content, confirmText: t('common.delete'), tone: 'danger' })
 
   return {
-    addNote: (draft: NoteDraft) => change(api.wacal.createNote(draft), t('wacal.saveFailed')),
-    addTask: (draft: TaskDraft) => change(api.wacal.createTodo(draft), t('wacal.saveFailed')),
+    addNote: adding<NoteDraft>('note', api.wacal.createNote),
+    addTask: adding<TaskDraft>('task', api.wacal.createTodo),
 
     async toggleDone({ taskId, done }: WacalEvent) {
       if (!taskId) return
@@ -33,13 +53,13 @@ export function createChanges(sources: Sources) {
         noteId &&
         (await confirmDeletion(t('wacal.deleteNoteTitle'), t('wacal.deleteNoteConfirm')))
       )
-        await change(api.wacal.deleteNote(noteId), t('wacal.deleteFailed'))
+        await change(ensureDeleted(api.wacal.deleteNote(noteId)), t('wacal.deleteFailed'))
       if (
         type === 'task' &&
         taskId &&
         (await confirmDeletion(t('wacal.deleteTodoTitle'), t('wacal.deleteTodoConfirm')))
       )
-        await change(api.wacal.deleteTodo(taskId), t('wacal.deleteFailed'))
+        await change(ensureDeleted(api.wacal.deleteTodo(taskId)), t('wacal.deleteFailed'))
     },
 
     async toggleLike({ showId, liked }: WacalEvent) {

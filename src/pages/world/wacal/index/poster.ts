@@ -6,8 +6,8 @@ import { moodStyle } from '@/features/growth/styles'
 import { ownerNickname } from '@/features/poster/poster'
 import type { WacalPosterData } from '@/features/poster/wacal-poster'
 import type { VaultDoll } from '@/features/vault/data/requests'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { appTheme } from '@/utils/app/theme'
 import { useLoader } from '@/utils/async/loader'
 import { readNumber } from '@/utils/format/values'
@@ -79,9 +79,9 @@ export function useMonthShare(period: Period, { growth, dolls }: Sources) {
   const link = useLoader(
     async () => (await api.share.shareWacal({ yearMonth: period.yearMonth, theme: appTheme.value })).data,
     {
-      onError() {
+      onError(error) {
         open.value = false
-        showToast(t('wacal.opFailed'))
+        showFailure(error, t('wacal.opFailed'))
       },
     },
   )

@@ -1,28 +1,29 @@
 import { watch } from 'vue'
 import { api } from '@/api'
 import type { WacalEvent } from '@/api/modules/wacal'
-import { reportLoadFailure } from '@/features/calendar/shows'
+import { useCalendarLoader } from '@/features/calendar/shows'
 import { fetchVaultDolls } from '@/features/vault/data/requests'
 import { readAfterWrites } from '@/features/vault/data/write-queue'
 import { useLoader } from '@/utils/async/loader'
 import type { Filters } from './filters'
 import type { Period } from './period'
 
-async function fetchMonth(yearMonth: string) {
+/** An event belongs to the day that lists it: a show is listed on each of its days. */
+export async function fetchMonth(yearMonth: string) {
   const { data } = await readAfterWrites(() => api.wacal.month(yearMonth))
   const events = Object.entries(data?.days ?? {}).flatMap(([day, events]) =>
-    (events ?? []).map((event): WacalEvent => ({ ...event, date: event.date || day })),
+    (events ?? []).map((event): WacalEvent => ({ ...event, date: day })),
   )
   return { events, cities: data?.cities?.filter(Boolean) ?? [] }
 }
 
 /** All that the calendar loads. Each list keeps its last content when a request fails. */
 export function useSources(period: Period, filters: Filters) {
-  const month = useLoader(() => fetchMonth(period.yearMonth), { onError: reportLoadFailure })
+  const month = useCalendarLoader(() => fetchMonth(period.yearMonth))
   const upcoming = useLoader(
     async () => (await readAfterWrites(() => api.wacal.upcoming(filters.scope === 'all' ? 200 : 50))).data,
   )
-  const done = useLoader(async () => (await api.wacal.doneTodos()).data, { onError: reportLoadFailure })
+  const done = useCalendarLoader(async () => (await api.wacal.doneTodos()).data)
   const growth = useLoader(async () => (await api.growth.calendarAll()).data?.days ?? {})
   const dolls = useLoader(fetchVaultDolls)
 

@@ -1,4 +1,5 @@
 import type { SmartFillModule, SmartFillValues } from '@/api/modules/vault'
+import { cleanAmountInput } from '@/features/vault/model/money'
 import { t } from '@/texts'
 
 export type MakeupMode = 'append' | 'replace'
@@ -31,6 +32,17 @@ const smartFillFieldLabels: Record<string, string> = {
   price: 'vault.form.dealPrice',
   fee: 'vault.form.serviceFee',
 }
+
+const amountFields = ['full', 'deposit', 'balance', 'shipping', 'other', 'price', 'fee']
+
+/** Amounts such as "1,200" or "500元" become what the form's fields would keep of them. */
+export const cleanAmounts = (values: SmartFillValues): SmartFillValues =>
+  Object.fromEntries(
+    Object.entries(values).map(([field, value]) => [
+      field,
+      amountFields.includes(field) ? cleanAmountInput(String(value ?? '')) : value,
+    ]),
+  )
 
 /** An unknown key is shown as it is. */
 export function fieldLabel(key: string): string {

@@ -10,6 +10,7 @@ import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import {
   chosenValues,
+  cleanAmounts,
   fieldLabel,
   previewRows,
   type MakeupMode,
@@ -65,7 +66,7 @@ export function useSmartFill(
     open.value = true
   }
 
-  const proposed = computed(() => [parser.data?.values ?? []].flat())
+  const proposed = computed(() => [parser.data?.values ?? []].flat().map(cleanAmounts))
   const isAppending = computed(() => module.value === 'makeup' && makeupMode.value === 'append')
   const rows = computed(() =>
     previewRows(module.value, proposed.value, isAppending.value ? [] : valuesOf(module.value)).map(row => ({

@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { button, dialog, openApp, topPage, waitForPage } from '../support'
+
+interface Work {
+  url: string
+  /** Opens the form. */
+  open?: (page: Page) => Promise<void>
+  /** Its field; the first one unless given. */
+  name?: string
+}
+
+const works: Work[] = [
+  { url: '/pages/world/vault/item-form/index' },
+  {
+    url: '/pages/world/vault/watch/index',
+    open: page => button(page, '新增蹲物').click(),
+    name: '名称',
+  },
+  {
+    url: '/pages/world/wacal/index/index',
+    open: page => button(page, '记一笔').click(),
+  },
+  { url: '/diyVudPage/avatar/plan-submit' },
+  {
+    url: '/diyVudPage/avatar/item-submit',
+    open: page => button(page, '粘贴新链接').click(),
+  },
+  {
+    url: '/diyVudPage/avatar/plan-detail?id=5001',
+    open: page => button(page, '词条有误？ 高度').click(),
+    name: '哪里有误：高度',
+  },
+]
+
+test.each(works)('what is typed on $url outlasts a reload', async ({ url, open, name }) => {
+  const { page } = await openApp({ route: url })
+  const field = topPage(page).getByRole('textbox', { name }).first()
+  await open?.(page)
+  await field.fill('https://example.com/小满')
+  await page.reload()
+  await expect.poll(() => field.inputValue()).toBe('https://example.com/小满')
+})
+
+test('a page with typed text asks before a tap on the tab bar closes it', async () => {
+  const { page } = await openApp({ route: '/pages/world/murmur/index' })
+  await button(page, '跳过').click()
+  await button(page, '评论').first().click()
+  await page.getByRole('textbox').fill('别站太久')
+  await topPage(page).getByRole('tab', { selected: true }).focus()
+  const home = topPage(page).getByRole('navigation').getByRole('button').first()
+  await home.click()
+  await button(dialog(page, '还有内容没有保存'), '继续编辑').click()
+  await home.click()
+  await button(dialog(page, '还有内容没有保存'), '放弃').click()
+  await waitForPage(page, 'pages/home/index/index')
+})
