@@ -2,6 +2,7 @@ import type { Id } from '@/api/call'
 import { ApiError, isMissing } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { t } from '@/texts'
+import { isSettled } from '@/utils/app/failure'
 
 interface Write<Args extends unknown[], Result> {
   send: (...args: Args) => Promise<Result>
@@ -28,7 +29,9 @@ export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<A
       try {
         const found = await find(...args)
         if (found !== undefined) return found
-      } catch {}
+      } catch (error) {
+        if (isSettled(error)) return // a declined login would be offered again
+      }
     }
   }
 
