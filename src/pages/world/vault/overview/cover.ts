@@ -7,6 +7,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 
@@ -59,8 +60,8 @@ export function useCover(dollId?: string) {
     try {
       await withLoading(t('vault.overview.uploadingBg'), api.vault.uploadImage(file).then(save))
       showToast(t('vault.overview.bgUpdated'), { icon: 'success' })
-    } catch {
-      showToast(t('vault.overview.bgUploadFailed'), { icon: 'error' })
+    } catch (error) {
+      showFailure(error, t('vault.overview.bgUploadFailed'))
     }
   }
 
@@ -74,8 +75,8 @@ export function useCover(dollId?: string) {
     try {
       await withLoading(t('vault.toast.saving'), save(''))
       showToast(t(dollId ? 'vault.overview.usedVaultBg' : 'vault.overview.resetDone'))
-    } catch {
-      showToast(t('vault.toast.opFailed'), { icon: 'error' })
+    } catch (error) {
+      showFailure(error, t('vault.toast.opFailed'))
     }
   }
 
