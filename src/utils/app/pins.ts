@@ -5,7 +5,6 @@ import { readStorage, writeStorage } from '@/platform/storage'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
 import { createOptimistic } from '@/utils/async/optimistic'
 
 const textList = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : [])
@@ -63,8 +62,8 @@ export function createPins(
           if (key === storageKey()) await api.pin.set({ bizType, bizId, pinned })
         },
       })
-    } catch (error) {
-      showFailure(error, t(texts.failed))
+    } catch {
+      showToast(t(texts.failed), { icon: 'error' })
     }
   }
 

@@ -5,11 +5,15 @@ interface Change<Value> {
   from: Value
   to: Value
   show: (value: Value) => void
-  /** Saves `to`; is repeated when the reply is lost. It may return the value that the service has stored, such as a new count. */
+  /**
+   * Saves `to`, once more if the reply is lost. It may return the value that the service has stored, such as a new
+   * count.
+   */
   save: () => Promise<Value | void>
 }
 
-async function saveSurely<Value>({ save }: Change<Value>) {
+/** Setting the same value twice does no harm. */
+async function saveDespiteLostReply<Value>({ save }: Change<Value>) {
   try {
     return await save()
   } catch (error) {
@@ -34,7 +38,7 @@ export function createOptimistic<Value>() {
 
     async function save() {
       try {
-        entry.saved = (await saveSurely(change)) ?? change.to
+        entry.saved = (await saveDespiteLostReply(change)) ?? change.to
       } finally {
         if (entry.last === change) {
           pending.delete(key)
