@@ -11,6 +11,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
+import { addOnce } from '@/utils/async/write'
 
 const [minDolls, maxDolls] = [2, 5]
 
@@ -34,6 +35,16 @@ export function useCreation(closePage: ClosePage) {
     else showToast(t('groupChat.maxReached'))
   }
 
+  const createRoom = addOnce(
+    async (agentIds: string[]) => {
+      const { data } = await api.groupChat.createRoom(agentIds)
+      const id = data?.roomId ?? data?.id
+      if (!id) throw new Error('The response has no room id')
+      return { id, roomName: data?.roomName }
+    },
+    async () => (await api.groupChat.getRooms()).data.map(({ id }) => id),
+  )
+
   /** By choice of dolls. A user has only three rooms, so a retry after a failed session must not create another. */
   const createdRooms = new Map<string, { id: Id; roomName?: string | null }>()
 
@@ -42,10 +53,8 @@ export function useCreation(closePage: ClosePage) {
     const agentIds = members.map(({ agentId }) => agentId)
     const choice = agentIds.join()
     if (!createdRooms.has(choice)) {
-      const { data } = await api.groupChat.createRoom(agentIds)
-      const id = data?.roomId ?? data?.id
-      if (!id) throw new Error('The response has no room id')
-      createdRooms.set(choice, { id, roomName: data?.roomName })
+      const created = await createRoom(agentIds)
+      createdRooms.set(choice, typeof created === 'object' ? created : { id: created })
     }
     return openSession(createdRooms.get(choice)!, members)
   }
