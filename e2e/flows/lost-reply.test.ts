@@ -7,6 +7,7 @@ import { calendarOf } from '../../service/calendar/store'
 import { submissionsOf } from '../../service/catalogue/store'
 import { chatsOf } from '../../service/chat/history'
 import { murmursOf } from '../../service/murmurs/store'
+import { roomsOf } from '../../service/group/rooms'
 import { findTask } from '../../service/payment/tasks'
 import { devicesOf } from '../../service/routes/device'
 import { voiceprintsOf } from '../../service/routes/voiceprint'
@@ -51,6 +52,25 @@ const writes: Write[] = [
     },
     call: 'POST /agent/{agentId}/chat-history/import',
     count: service => chatsOf(service).sessions.length,
+  },
+  {
+    url: '/pages/world/detail/index?id=3101',
+    async enter(page) {
+      await button(page, '领养').click()
+      await page.getByLabel('娃的姓名').fill('小满')
+      await button(page, '确认领养').click()
+    },
+    call: 'POST /agent/word/copy/{agentId}',
+    count: service => allAgents(service).length,
+  },
+  {
+    url: '/pages/world/group-create/index',
+    async enter(page) {
+      for (const index of [0, 1]) await page.getByRole('checkbox').nth(index).click()
+      await button(page, '发起群聊 · 3 人').click()
+    },
+    call: 'POST /app/group-chat/rooms',
+    count: service => roomsOf(service).rooms.length,
   },
   {
     url: '/diyVudPage/avatar/detail?id=1',
@@ -197,7 +217,7 @@ test.each(writes)('$call goes through once when its reply is lost', async ({ cha
   await write.enter(page)
   await expect.poll(() => write.count(service)).toBe(before + change)
   await page
-    .getByText(/成功|已提交|已新增|已复制|小满/)
+    .getByText(/成功|已提交|已新增|已复制|小满|发起了群聊/)
     .first()
     .waitFor()
   expect(

@@ -15,7 +15,7 @@ test('a push switch ends on what the service has stored, however its requests en
   const held = new Promise<Route>(resolve => void page.route('**/push-setting', resolve, { times: 1 }))
   await follow.click({ clickCount: 3 })
   await (await held).abort()
-  await expect.poll(() => bodiesOf(service, 'PUT /user/push-setting')).toHaveLength(3)
+  await expect.poll(() => bodiesOf(service, 'PUT /user/push-setting')).toHaveLength(4)
   expect([await follow.isChecked(), pushSettingOf(service).followEnabled]).toEqual([false, false])
 
   await page.getByRole('switch', { name: '接收推送通知' }).click()

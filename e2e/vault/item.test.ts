@@ -81,6 +81,20 @@ test('marking an amount paid changes that flag alone, on the item as the service
   })
 })
 
+test('a second amount can be marked paid while the first is being saved', async () => {
+  const { page } = await openVault('due/index')
+  await page.getByText('共 9 笔未付').waitFor()
+  const release = await holdRequests(page, '**/vault/items/*')
+  const buttons = button(topPage(page), '标记已付')
+  for (const index of [0, 1]) {
+    await buttons.nth(0).click()
+    await button(dialog(page, '标记已付'), '标记已付').click()
+    await expect.poll(() => topPage(page).getByRole('button', { name: '保存中' }).count()).toBe(index + 1)
+  }
+  release()
+  await page.getByText('共 7 笔未付').waitFor()
+})
+
 test('an edit opened while a status is still being saved does not undo it', async () => {
   const { page, service } = await openVault('item/index?id=8004')
   const release = await holdRequests(page, '**/vault/items/8004/status')

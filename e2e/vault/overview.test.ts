@@ -80,6 +80,26 @@ test('deleting the chosen category moves its items and lifts the filter', async 
   expect(storedItem(service, '复古旅行箱').category).toBe('其他')
 })
 
+test('a cover that only this device has is uploaded, and one that was removed elsewhere does not come back', async () => {
+  const image = 'vault/cover.jpg'
+  const { page, service } = await openVault('overview/index', {
+    storage: { 'vaultCoverImage:1001': image },
+  })
+  const { covers } = vaultOf(service)
+  await expect.poll(() => covers).toEqual({ 0: image })
+  const reload = async () => {
+    const synced = page.waitForResponse(/vault\/covers/)
+    await page.reload()
+    await synced
+    await card(page, '月见').waitFor()
+  }
+  await reload()
+  delete covers[0]
+  await reload()
+  await expect.poll(() => page.evaluate(() => localStorage['vaultCoverImage:1001'])).toBeUndefined()
+  expect(covers).toEqual({})
+})
+
 test("a doll's vault is a second page with its own cover and lists", async () => {
   const { page, service } = await openVault('overview/index')
   await button(card(page, '松烟'), '娃物').click()

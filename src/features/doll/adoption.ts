@@ -1,5 +1,4 @@
 import { proxyRefs, ref } from 'vue'
-import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { emitAppEvent } from '@/shell/events'
 import { openPage } from '@/shell/pages'
@@ -9,17 +8,19 @@ import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 import { handleAgentQuotaError } from './agent-quota'
+import { useDollCopying } from './creation'
 
 /** The state of an `AdoptDialog`. Shortly after an adoption, the copy's role configuration opens. */
 export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => void) {
   const open = ref(false)
   const busy = ref(false)
   const nextPage = useTimer()
+  const copyDoll = useDollCopying()
 
   const confirm = exclusive(busy, async (agentName: string) => {
     if (!open.value) return
     try {
-      const { data: copyId } = await api.varIvazu.createVud(agentId(), { agentName })
+      const { id: copyId } = await copyDoll(agentId(), agentName)
       emitAppEvent('agent:refresh')
       showToast(t('world.createDollSuccess'), { icon: 'success' })
       open.value = false

@@ -1,6 +1,9 @@
 import { api } from '@/api'
+import type { Id } from '@/api/call'
 import type { NewAgent } from '@/api/modules/agent'
 import { createOnce } from '@/utils/async/write'
+
+const list = async () => (await api.agent.getAgentList()).data.map(({ agentId }) => ({ id: String(agentId) }))
 
 /** Returns a function that creates a doll and resolves with its id. */
 export const useDollCreation = () =>
@@ -10,5 +13,14 @@ export const useDollCreation = () =>
       if (!data) throw new Error('The response has no id')
       return { id: String(data) }
     },
-    list: async () => (await api.agent.getAgentList()).data.map(({ agentId }) => ({ id: String(agentId) })),
+    list,
+  })
+
+/** Returns a function that copies a public doll and resolves with the copy's id. */
+export const useDollCopying = () =>
+  createOnce({
+    send: async (publicId: Id, agentName: string) => ({
+      id: (await api.varIvazu.createVud(publicId, { agentName })).data,
+    }),
+    list,
   })

@@ -26,7 +26,7 @@ interface ClipQueueOptions<Message> {
 export function useClipQueue<Message>({
   urlsOf,
   exists = () => true,
-  onFailure = () => showToast(t('chat.audioPlayFailed')),
+  onFailure = () => showToast(t('chat.audioPlayFailed'), { icon: 'error' }),
 }: ClipQueueOptions<Message>) {
   const scope = getCurrentScope()!
   const speaker = useSpeaker(stop)

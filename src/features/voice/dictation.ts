@@ -4,7 +4,7 @@ import { useHoldToTalk, type HoldToTalkOptions } from './hold-to-talk'
 
 interface DictationOptions extends Pick<HoldToTalkOptions, 'texts'> {
   transcribe: (sound: Blob) => Promise<string | undefined>
-  onError: () => void
+  onError: (error: unknown) => void
 }
 
 /** Records up to a minute of speech and appends its words to `draft` as a new line. */

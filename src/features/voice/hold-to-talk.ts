@@ -4,6 +4,7 @@ import { Recording } from '@/platform/recorder'
 import { vibrateShort } from '@/platform/vibration'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { ensurePermission, explainIfDenied } from '@/utils/app/permissions'
 import { useTimer } from '@/utils/async/timer'
 
@@ -57,7 +58,7 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onRecorded }: HoldToT
   function onError(error: unknown) {
     console.warn('[voice] recording failed', describeError(error))
     reset()
-    if (!explainIfDenied('record', error)) showToast(t(texts.noMicrophone))
+    if (!explainIfDenied('record', error)) showToast(t(texts.noMicrophone), { icon: 'error' })
   }
 
   function move(y: number) {
@@ -80,8 +81,8 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onRecorded }: HoldToT
       const sound = heldMs < minMs ? current.cancel() : await current.stop()
       if (sound) await onRecorded(sound, Math.max(1, Math.round(heldMs / 1000)))
       else showToast(t(texts.tooShort))
-    } catch {
-      showToast(t(texts.failed))
+    } catch (error) {
+      showFailure(error, t(texts.failed))
     }
   }
 

@@ -40,7 +40,7 @@ export function useSound(url: () => string | undefined, failedText = 'common.pla
       })
       .on('error', () => {
         stop()
-        showToast(t(failedText))
+        showToast(t(failedText), { icon: 'error' })
       })
   }
 

@@ -2,7 +2,6 @@ import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { type Envelope } from '@/api/http'
 import type { GeneratedText } from '@/api/modules/agent'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
@@ -36,7 +35,7 @@ export function useVoiceDescribe(request: DescribeRequest) {
       noMicrophone: 'voiceDescribe.microphonePermission',
       failed: 'voiceDescribe.transcriptionFailed',
     },
-    onError: () => showToast(t('voiceDescribe.transcriptionFailed')),
+    onError: error => showFailure(error, t('voiceDescribe.transcriptionFailed')),
   })
 
   function cancel() {

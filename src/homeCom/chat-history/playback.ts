@@ -13,7 +13,9 @@ export function useHistoryPlayback() {
       return response?.data ? [api.agent.playUrl(response.data)] : []
     },
     onFailure: (): void =>
-      void showToast(t(clips.playing.value ? 'chat.audioPlayFailed' : 'chat.getAudioFailed')),
+      void showToast(t(clips.playing.value ? 'chat.audioPlayFailed' : 'chat.getAudioFailed'), {
+        icon: 'error',
+      }),
   })
   const awaitingToken = shallowRef<HistoryMessage>()
   const marked = computed(() => clips.playing.value ?? awaitingToken.value)

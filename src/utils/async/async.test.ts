@@ -1,5 +1,6 @@
 import { effectScope } from 'vue'
 import { describe, expect, test, vi } from 'vitest'
+import { ApiError } from '@/api/http'
 import { onPageHide, onPageShow } from '@/shell/pages'
 import { useLoader } from './loader'
 import { exclusiveByKey } from './exclusive'
@@ -146,6 +147,15 @@ test.each([
     first === failure,
     second === failure,
   ])
+})
+
+test('an optimistic change whose reply is lost is saved again', async () => {
+  const lost = Object.assign(new ApiError(0, undefined, 'timeout'), { isOutcomeUnknown: true })
+  const save = vi.fn().mockRejectedValueOnce(lost)
+  const show = vi.fn()
+  await createOptimistic<boolean>()('key', { from: false, to: true, show, save })
+  expect(save).toHaveBeenCalledTimes(2)
+  expect(show.mock.calls).toEqual([[true]])
 })
 
 describe('usePolling', () => {

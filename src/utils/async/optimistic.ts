@@ -1,10 +1,25 @@
+import { ApiError } from '@/api/http'
+
 interface Change<Value> {
   /** The value shown before this change. */
   from: Value
   to: Value
   show: (value: Value) => void
-  /** Saves `to`. It may return the value that the service has stored, such as a new count. */
+  /**
+   * Saves `to`, once more if the reply is lost. It may return the value that the service has stored, such as a new
+   * count.
+   */
   save: () => Promise<Value | void>
+}
+
+/** Setting the same value twice does no harm. */
+async function saveDespiteLostReply<Value>({ save }: Change<Value>) {
+  try {
+    return await save()
+  } catch (error) {
+    if (error instanceof ApiError && error.isOutcomeUnknown) return save()
+    throw error
+  }
 }
 
 /**
@@ -23,7 +38,7 @@ export function createOptimistic<Value>() {
 
     async function save() {
       try {
-        entry.saved = (await change.save()) ?? change.to
+        entry.saved = (await saveDespiteLostReply(change)) ?? change.to
       } finally {
         if (entry.last === change) {
           pending.delete(key)

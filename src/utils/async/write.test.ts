@@ -26,6 +26,13 @@ test('a refusal is passed on at once; a lost reply is replaced by the record onc
   expect(find).toHaveBeenCalledTimes(3)
 })
 
+test('a login that was declined during a look is not offered again', async () => {
+  const find = vi.fn().mockRejectedValue(Object.assign(lost(), { isSettled: true }))
+  const write = sendOnce({ send: () => Promise.reject(lost()), find })
+  expect(await settle(write())).toMatchObject({ reason: { isOutcomeUnknown: true, isSettled: false } })
+  expect(find).toHaveBeenCalledOnce()
+})
+
 const [hasIt, lacksIt, isSilent] = [async () => 'id', async () => undefined, () => Promise.reject(lost())]
 
 test.each([

@@ -2,6 +2,7 @@ import type { Id } from '@/api/call'
 import { ApiError, isMissing } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { t } from '@/texts'
+import { isSettled } from '@/utils/app/failure'
 
 interface Write<Args extends unknown[], Result> {
   send: (...args: Args) => Promise<Result>
@@ -11,7 +12,9 @@ interface Write<Args extends unknown[], Result> {
 
 /** Pauses before each look, in ms: the connection may only just be coming back. */
 const pauses = [0, 1500, 4000]
-const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
+/** On a dead connection, every look would take its full timeout. */
+const patienceMs = 20_000
+const pause = (ms: number) => new Promise<undefined>(resolve => setTimeout(resolve, ms))
 
 /**
  * Wraps a write that must not be carried out twice, such as a creation. When its reply is lost, the service is asked
@@ -28,7 +31,9 @@ export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<A
       try {
         const found = await find(...args)
         if (found !== undefined) return found
-      } catch {}
+      } catch (error) {
+        if (isSettled(error)) return // a declined login would be offered again
+      }
     }
   }
 
@@ -53,7 +58,7 @@ export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<A
       return await send(...args)
     } catch (error) {
       if (!(error instanceof ApiError) || !error.isOutcomeUnknown) throw error
-      const found = await lookAgain(args)
+      const found = await Promise.race([lookAgain(args), pause(patienceMs)])
       if (found !== undefined) return found
       uncertain = args
       throw error

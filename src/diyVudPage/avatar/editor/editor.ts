@@ -3,8 +3,8 @@ import { sendAvatarPayload } from '@/platform/avatar-bridge'
 import { describeError } from '@/platform/log'
 import { writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import type { AvatarCommands } from '../view/commands'
@@ -44,7 +44,7 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
 
   function reportFailure(error: unknown) {
     console.warn('[avatar] design not loaded', describeError(error))
-    if (scope.active && !view.isUnsupported) showToast(t('common.fail'))
+    if (scope.active && !view.isUnsupported) showFailure(error, t('common.fail'))
   }
 
   const work = useUnsavedWork({

@@ -9,6 +9,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 
@@ -71,7 +72,7 @@ export function useCasting(storyId: () => string) {
     loadMissingDolls()
     check.data = undefined
     await withLoading(t('story.castChecking'), check.load(role, agentId))
-    if (check.error instanceof ApiError) return showToast(check.error.message)
+    if (check.error) return showFailure(check.error, t('common.fail'))
     const result = check.data as CastCheck | undefined
     if (!result || !(await isAccepted(result))) return
     picks.set(role.id, { ...result, agentId })

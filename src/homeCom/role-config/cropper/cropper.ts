@@ -89,7 +89,7 @@ export function createCropper() {
     try {
       request.answer(await request.options.cut())
     } catch {
-      showToast(t('roleConfig.eyes.cropFail'))
+      showToast(t('roleConfig.eyes.cropFail'), { icon: 'error' })
     }
   })
 

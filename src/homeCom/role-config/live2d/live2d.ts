@@ -76,7 +76,7 @@ export function createLive2d(agentId: string) {
         api.live2d.upload(file, agentId),
       )
       if (!scope.active) return // the page was closed, so there is nothing left to save
-      if (!data) return showToast(msg || t('roleConfig.live2d.uploadFail'))
+      if (!data) return showToast(msg || t('roleConfig.live2d.uploadFail'), { icon: 'error' })
       loadUpload(data, file.name)
       showToast(t('roleConfig.live2d.uploadOk'))
     } catch (error) {

@@ -6,6 +6,7 @@ import { emitAppEvent } from '@/shell/events'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { unread } from '@/utils/app/unread'
 import { exclusive } from '@/utils/async/exclusive'
 import { toListPage, usePagedList } from '@/utils/async/paged-list'
@@ -40,8 +41,8 @@ export function useMessageCentre() {
       for (const message of list.items) message.readStatus = 1
       emitAppEvent('message-unread-changed', 0)
       showToast(t('message.markAllReadSuccess'), { icon: 'success' })
-    } catch {
-      showToast(t('message.markAllReadFailed'))
+    } catch (error) {
+      showFailure(error, t('message.markAllReadFailed'))
     }
   })
 

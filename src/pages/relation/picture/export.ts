@@ -30,7 +30,7 @@ export function usePictureExport(history: History, canvas: Size) {
     const drawing = drawPicture(history.graph, canvas).catch(() => undefined)
     const file = await withLoading(texts.picture.drawing, drawing)
     if (!scope.active) return
-    if (!file) return showToast(texts.picture.failed)
+    if (!file) return showToast(texts.picture.failed, { icon: 'error' })
     await saveWithToast(file, { saved: texts.picture.saved, failed: t('permission.saveFailed') })
   })
   return proxyRefs({ busy, save })

@@ -18,7 +18,7 @@ export function useBindings() {
   const loading = ref(true)
   const available = useLoader(getOauthProviders)
   const bindings = useLoader(async () => (await api.user.oauthBindings()).data, {
-    onError: () => showToast(t('settings.accountBindLoadFailed'), { icon: 'error' }),
+    onError: error => showFailure(error, t('settings.accountBindLoadFailed')),
   })
   void available.load()
   void bindings.load().then(() => (loading.value = false))

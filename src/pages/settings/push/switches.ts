@@ -1,8 +1,8 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { PushCategory, PushSetting } from '@/api/modules/push'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { createOptimistic } from '@/utils/async/optimistic'
 
@@ -29,7 +29,7 @@ export function usePushSwitches() {
   const setting = ref<Partial<PushSetting>>({})
   const loader = useLoader(() => api.push.getSetting(), {
     onData: ({ data }) => (setting.value = { ...data }),
-    onError: () => showToast(t('settings.pushLoadFailed'), { icon: 'error' }),
+    onError: error => showFailure(error, t('settings.pushLoadFailed')),
   })
   void loader.load()
 
@@ -46,8 +46,8 @@ export function usePushSwitches() {
         show: value => (setting.value[key] = value),
         save: async () => void (await api.push.updateSetting({ [key]: to })),
       })
-    } catch {
-      if (count === changeCounts[key]) showToast(t('settings.pushSaveFailed'), { icon: 'error' })
+    } catch (error) {
+      if (count === changeCounts[key]) showFailure(error, t('settings.pushSaveFailed'))
     }
   }
 

@@ -1,8 +1,8 @@
 import { computed, proxyRefs, reactive, ref } from 'vue'
 import type { BrowseContextEntry } from '@/features/world/browse-context'
 import { describeError } from '@/platform/log'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { useTimer } from '@/utils/async/timer'
 import type { DollDetail } from './doll-detail'
@@ -65,7 +65,7 @@ export function createBrowse(
     const target = index.value + step
     if (switching.value || !entries[target]) return
     switching.value = true
-    await ensureDetail(target).catch(() => isStillWanted() && showToast(t('world.loadFailed')))
+    await ensureDetail(target).catch(error => isStillWanted() && showFailure(error, t('world.loadFailed')))
     switching.value = cache.has(target) && isStillWanted()
     if (!switching.value) return
     sliding.value = step

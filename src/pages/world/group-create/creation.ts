@@ -11,6 +11,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
+import { createOnce } from '@/utils/async/write'
 
 const [minDolls, maxDolls] = [2, 5]
 
@@ -34,6 +35,16 @@ export function useCreation(closePage: ClosePage) {
     else showToast(t('groupChat.maxReached'))
   }
 
+  const createRoom = createOnce({
+    async send(agentIds: string[]) {
+      const { data } = await api.groupChat.createRoom(agentIds)
+      const id = data?.roomId ?? data?.id
+      if (!id) throw new Error('The response has no room id')
+      return { id, roomName: data?.roomName }
+    },
+    list: async () => (await api.groupChat.getRooms()).data,
+  })
+
   /** By choice of dolls. A user has only three rooms, so a retry after a failed session must not create another. */
   const createdRooms = new Map<string, { id: Id; roomName?: string | null }>()
 
@@ -41,12 +52,7 @@ export function useCreation(closePage: ClosePage) {
     const members = dolls.data!.filter(({ agentId }) => selectedIds.has(agentId))
     const agentIds = members.map(({ agentId }) => agentId)
     const choice = agentIds.join()
-    if (!createdRooms.has(choice)) {
-      const { data } = await api.groupChat.createRoom(agentIds)
-      const id = data?.roomId ?? data?.id
-      if (!id) throw new Error('The response has no room id')
-      createdRooms.set(choice, { id, roomName: data?.roomName })
-    }
+    if (!createdRooms.has(choice)) createdRooms.set(choice, await createRoom(agentIds))
     return openSession(createdRooms.get(choice)!, members)
   }
 

@@ -9,6 +9,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
+import { ensureDeleted } from '@/utils/async/write'
 import { isOn, readList } from '@/utils/format/values'
 
 export const maxRooms = 3
@@ -101,7 +102,7 @@ export function useRooms() {
 
   const disband = () =>
     change(
-      () => api.groupChat.deleteRoom(dialogRoom.value!.id),
+      () => ensureDeleted(api.groupChat.deleteRoom(dialogRoom.value!.id)),
       t('groupChat.disbandSuccess'),
       t('groupChat.disbandFailed'),
     )

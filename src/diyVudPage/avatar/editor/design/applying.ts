@@ -2,6 +2,7 @@ import { getCurrentScope } from 'vue'
 import { describeError } from '@/platform/log'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import type { AvatarCommands } from '../../view/commands'
 import type { Busy } from '../busy'
 import {
@@ -98,7 +99,7 @@ export function createApplying({ design, view, busy }: { design: Design; view: A
       if (!scope.active || loading !== next) return false
       console.warn('[avatar] part not applied', describeError(error))
       await resendQuietly()
-      if (!view.isUnsupported) showToast(t('common.fail'))
+      if (!view.isUnsupported) showFailure(error, t('common.fail'))
       return false
     } finally {
       loading = undefined

@@ -81,7 +81,7 @@ export function createCheckout({ design, draft, busy, onReturn }: Dependencies) 
     },
     pay(channel: PayChannelKey) {
       isPaySheetOpen.value = false
-      if (!draft.fields.id) return showToast(t('avatarBuilder.paymentFailed'))
+      if (!draft.fields.id) return showToast(t('avatarBuilder.paymentFailed'), { icon: 'error' })
       const cents = design.totalPrice
       payment.pay(channel, {
         item: draft.fields.id,

@@ -193,7 +193,7 @@ export function createLatestTurn({
       isDeleted => !isDeleted && !!message.historyIds?.length,
       () => true,
     )
-    if (hasFailed) showToast(t('chat.deletePartial'))
+    if (hasFailed) showToast(t('chat.deletePartial'), { icon: 'error' })
   }
 
   /** Puts the recalled text back into the draft. */

@@ -54,10 +54,10 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
       const isComplete = await deleteStored(messages)
       list.removeMessage(...messages)
       if (isComplete) showToast(t('chat.deleteSuccess'), { icon: 'success' })
-      else showToast(t('chat.deletePartial'))
+      else showToast(t('chat.deletePartial'), { icon: 'error' })
     } catch {
       list.restore(messages)
-      showToast(t('chat.deleteFailedRestored'))
+      showToast(t('chat.deleteFailedRestored'), { icon: 'error' })
     }
   }
 

@@ -34,7 +34,7 @@ export function createBackground(agentId: string) {
     try {
       cropper.show(await loadImage(urlOf(file)))
     } catch {
-      showToast(t('chat.backgroundCropFailed'))
+      showToast(t('chat.backgroundCropFailed'), { icon: 'error' })
     }
   }
 
@@ -43,7 +43,7 @@ export function createBackground(agentId: string) {
     try {
       file = await withLoading(t('common.uploading'), cropper.cut(output, { name: 'background' }))
     } catch {
-      return showToast(t('chat.backgroundCropFailed'))
+      return showToast(t('chat.backgroundCropFailed'), { icon: 'error' })
     }
     cropper.show()
     try {

@@ -95,7 +95,7 @@ export function createPictureInput({
     const sound = bytes?.length ? urlOf(new Blob([bytes], { type: 'audio/mpeg' })) : undefined
     if (text || sound)
       replyTurn.showAnswer(textTurn.pushReply(), { text, sound, duration: replyDuration, audioIds })
-    else showToast(t('chat.visionFailed'))
+    else showToast(t('chat.visionFailed'), { icon: 'error' })
   }
 
   function report(error: unknown) {

@@ -48,7 +48,7 @@ export function createSharing(payload: GroupPayload) {
   const ensureCardImage = exclusive(async () => {
     cardImage ??= await withLoading(t('chat.shareGenerating'), drawCard()).catch(() => undefined)
     if (!scope.active) return undefined
-    if (!cardImage) showToast(t('chat.shareFailed'))
+    if (!cardImage) showToast(t('chat.shareFailed'), { icon: 'error' })
     return cardImage
   })
 
@@ -69,7 +69,7 @@ export function createSharing(payload: GroupPayload) {
 
   async function copyLink() {
     const link = shareUrl.value || (await withLoading(t('chat.shareGenerating'), ensureShare()))
-    if (!link) showToast(t('chat.shareFailed'))
+    if (!link) showToast(t('chat.shareFailed'), { icon: 'error' })
     else if (await copyText(link)) showToast(t('chat.shareLinkCopied'), { icon: 'success' })
     else await askConfirm({ title: t('chat.shareCopyLink'), content: link, showCancel: false, tone: 'gold' })
   }

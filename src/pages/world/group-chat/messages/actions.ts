@@ -143,7 +143,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
       const isComplete = !ids.length || (await deleteRows(ids, request))
       list.removeMessage(...messages)
       if (isComplete) showToast(t('chat.deleteSuccess'), { icon: 'success' })
-      else showToast(t('chat.deletePartial'))
+      else showToast(t('chat.deletePartial'), { icon: 'error' })
     } catch (error) {
       list.restore(messages)
       report('delete', error)

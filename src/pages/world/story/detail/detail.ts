@@ -24,7 +24,7 @@ export function useStoryDetail() {
 
   const casting = useCasting(() => storyId)
   const detail = useLoader(() => api.story.readerDetail(storyId, { agentId }), {
-    onError: (): void => void (detail.data && showToast(t('story.loadFail'))),
+    onError: (error): void => void (detail.data && showFailure(error, t('story.loadFail'))),
   })
   const starting = ref(false)
   const loginDelay = useTimer()
@@ -53,7 +53,7 @@ export function useStoryDetail() {
     if (!(await requireLogin())) return
     try {
       const playId = (await claimOrStart())?.playId
-      if (!playId) return showToast(t('story.startFail'))
+      if (!playId) return showToast(t('story.startFail'), { icon: 'error' })
       const cover = detail.data?.coverUrl ?? undefined
       if (page === topPage())
         await openPage('pages/world/story/play/index', { playId, storyId, agentId, cover })

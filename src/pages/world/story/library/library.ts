@@ -8,6 +8,7 @@ import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { toListPage, usePagedList } from '@/utils/async/paged-list'
+import { ensureDeleted } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
 
 /** The distinct names of a play's cast dolls; without any, the doll whose library this is. */
@@ -31,7 +32,7 @@ export function createLibrary(agentId?: string) {
 
   const deletePlay = exclusive(deleting, async (play: StoryPlaySummary) => {
     try {
-      await api.story.deletePlay(play.playId)
+      await ensureDeleted(api.story.deletePlay(play.playId))
       plays.remove(play)
       showToast(t('story.deletedOk'), { icon: 'success' })
     } catch (error) {

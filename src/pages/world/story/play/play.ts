@@ -93,7 +93,7 @@ export function createPlay(query: PageQuery<typeof playRoute>) {
   const stateLoader = useLoader(requestState, {
     // A trial opens on the intro, and a user who comes back to the intro stays there.
     onData: (next): void => applyState(next, { keepIntro: !playId.value || !!state.value }),
-    onError: () => state.value && showToast(t('story.loadFail')),
+    onError: error => state.value && showFailure(error, t('story.loadFail')),
   })
 
   /**
@@ -127,7 +127,7 @@ export function createPlay(query: PageQuery<typeof playRoute>) {
     try {
       const next = await sendStart(storyId.value, agentId, castings)
       if (next?.playId) applyState(next)
-      else showToast(t('story.startFail'))
+      else showToast(t('story.startFail'), { icon: 'error' })
     } catch (error) {
       showFailure(error, t('story.startFail'))
     }

@@ -7,6 +7,7 @@ import { openPage } from '@/shell/pages'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
 import type { PagedListState } from '@/utils/async/paged-list'
+import { ensureDeleted } from '@/utils/async/write'
 import { storyStatus } from './story'
 
 /** A change that needs a confirmation. All but `request` and `tone` are text keys. */
@@ -47,7 +48,7 @@ const unpublish: StoryAction = {
   done: 'story.unpublishedOk',
 }
 const remove: StoryAction = {
-  request: id => api.story.remove(id),
+  request: id => ensureDeleted(api.story.remove(id)),
   tone: 'danger',
   label: 'common.delete',
   question: 'story.deleteConfirm',

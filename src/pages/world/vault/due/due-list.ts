@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, shallowReactive } from 'vue'
 import { api } from '@/api'
 import { vaultFormToPayload, vaultItemToForm } from '@/features/vault/model/form'
 import { itemsOfDoll, sameId, type VaultItem } from '@/features/vault/model/item'
@@ -10,6 +10,7 @@ import { queueWrite } from '@/features/vault/data/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 
 /** The service only takes a whole item, so it is read afresh and sent back with one flag changed. */
 async function savePaid(item: VaultItem, entry: VaultDueEntry) {
@@ -32,12 +33,12 @@ export function useDueList(dollId?: string) {
   const count = computed(() => groups.value.flatMap(({ entries }) => entries).length)
   const total = computed(() => sumYuan(groups.value.map(group => group.total)))
 
-  const savingKey = ref('')
+  const saving = shallowReactive(new Set<string>())
   const keyOf = (item: VaultItem, entry: VaultDueEntry) => `${item.id}|${entry.key}`
-  const isSaving = (item: VaultItem, entry: VaultDueEntry) => savingKey.value === keyOf(item, entry)
+  const isSaving = (item: VaultItem, entry: VaultDueEntry) => saving.has(keyOf(item, entry))
 
   async function markPaid(item: VaultItem, entry: VaultDueEntry) {
-    if (savingKey.value) return
+    if (isSaving(item, entry)) return
     const confirmed = await askConfirm({
       title: t('vault.due.markTitle'),
       content: t('vault.due.markConfirm', {
@@ -49,15 +50,15 @@ export function useDueList(dollId?: string) {
       tone: 'gold',
     })
     if (!confirmed) return
-    savingKey.value = keyOf(item, entry)
+    saving.add(keyOf(item, entry))
     try {
       await queueWrite(() => savePaid(item, entry))
       list.update(other => (sameId(other.id, item.id) ? setVaultDuePaid(other, entry.ref) : other))
       showToast(t('vault.due.marked'))
-    } catch {
-      showToast(t('vault.toast.saveFailed'), { icon: 'error' })
+    } catch (error) {
+      showFailure(error, t('vault.toast.saveFailed'))
     }
-    savingKey.value = ''
+    saving.delete(keyOf(item, entry))
   }
 
   return proxyRefs({ list, groups, count, total, isSaving, markPaid })

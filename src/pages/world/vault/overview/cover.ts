@@ -7,6 +7,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 
@@ -19,9 +20,12 @@ export function useCover(dollId?: string) {
 
   const read = (key: string) => String(readStorage(key) ?? '')
   const showCached = () => (path.value = read(ownKey) || read(vaultKey))
+  /** Set once the key has held the service's cover. */
+  const syncedKey = (key: string) => `${key}:synced`
   function cache(key: string, image: string) {
     if (image) writeStorage(key, image)
     else removeStorage(key)
+    writeStorage(syncedKey(key), true)
     showCached()
   }
 
@@ -29,8 +33,8 @@ export function useCover(dollId?: string) {
     onData(covers) {
       const imageOf = (id: string) => covers.find(cover => sameId(cover.dollItemId ?? 0, id))?.image ?? ''
       const own = imageOf(dollId ?? '0')
-      if (!own && read(ownKey)) {
-        // Older versions kept the cover on the device only.
+      if (!own && read(ownKey) && !readStorage(syncedKey(ownKey))) {
+        // Older versions kept the cover on the device only. Any other has been removed on another device.
         api.vault.setCover({ dollItemId, image: read(ownKey) }).catch(() => {})
         return
       }
@@ -56,8 +60,8 @@ export function useCover(dollId?: string) {
     try {
       await withLoading(t('vault.overview.uploadingBg'), api.vault.uploadImage(file).then(save))
       showToast(t('vault.overview.bgUpdated'), { icon: 'success' })
-    } catch {
-      showToast(t('vault.overview.bgUploadFailed'), { icon: 'error' })
+    } catch (error) {
+      showFailure(error, t('vault.overview.bgUploadFailed'))
     }
   }
 
@@ -71,8 +75,8 @@ export function useCover(dollId?: string) {
     try {
       await withLoading(t('vault.toast.saving'), save(''))
       showToast(t(dollId ? 'vault.overview.usedVaultBg' : 'vault.overview.resetDone'))
-    } catch {
-      showToast(t('vault.toast.opFailed'), { icon: 'error' })
+    } catch (error) {
+      showFailure(error, t('vault.toast.opFailed'))
     }
   }
 

@@ -4,8 +4,8 @@ import { ownerNickname } from '@/features/poster/poster'
 import type { VaultPosterData } from '@/features/poster/vault-poster'
 import type { VaultItem } from '@/features/vault/model/item'
 import { vaultCategoryLabel, vaultStatusLabel } from '@/features/vault/model/options'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { appTheme } from '@/utils/app/theme'
 import { useLoader } from '@/utils/async/loader'
 
@@ -24,7 +24,7 @@ export function useVaultShare({ dollId, doll, count, shownItems, coverPath }: Po
     async () =>
       (await api.share.shareVault({ theme: appTheme.value, dollItemId: dollId ? Number(dollId) : undefined }))
         .data,
-    { onError: () => showToast(t('vault.overview.shareFailed')) },
+    { onError: error => showFailure(error, t('vault.overview.shareFailed')) },
   )
 
   function show() {

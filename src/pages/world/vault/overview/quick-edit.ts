@@ -9,6 +9,7 @@ import { changeVaultStatus, statusAffectsEta, withDeadline } from '@/features/va
 import { queueWrite } from '@/features/vault/data/write-queue'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { createOptimistic } from '@/utils/async/optimistic'
 
 /** Changes an item's category or status from the list. */
@@ -27,8 +28,8 @@ export function useQuickEdit(list: ItemList, pickDate: PickDate) {
     try {
       await saving
       if (!needsReload) return
-    } catch {
-      showToast(failureText, { icon: 'error' })
+    } catch (error) {
+      showFailure(error, failureText)
     }
     await list.load()
   }

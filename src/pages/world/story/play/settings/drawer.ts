@@ -56,7 +56,7 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
         ...changedPref,
       })
     },
-    onError: () => showToast(t('story.loadFail')),
+    onError: error => showFailure(error, t('story.loadFail')),
   })
 
   watch(isOpen, open => {

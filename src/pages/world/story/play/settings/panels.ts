@@ -3,8 +3,8 @@ import { api } from '@/api'
 import { splitMessageBlocks } from '@/features/story/markup/blocks'
 import { resolveListedAsset } from '@/features/story/theme/assets'
 import { panelThemeStyle } from '@/features/story/theme/resolve'
-import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { createOptimistic } from '@/utils/async/optimistic'
 import { readList } from '@/utils/format/values'
 import type { Play } from '../play'
@@ -43,8 +43,8 @@ export function createPanels(play: Play, background: Background) {
           return Array.isArray(saved) ? saved : undefined
         },
       })
-    } catch {
-      showToast(t('story.drawerPanelsFail'))
+    } catch (error) {
+      showFailure(error, t('story.drawerPanelsFail'))
     }
   }
 

@@ -22,7 +22,7 @@ export function createVoices(drawer: Drawer) {
 
   const demo = useClipQueue<StoryVoiceOption>({
     urlsOf: voice => [voice.demoUrl!],
-    onFailure: () => showToast(t('story.voicePreviewFail')),
+    onFailure: () => showToast(t('story.voicePreviewFail'), { icon: 'error' }),
   })
 
   watch([() => drawer.layer, () => drawer.info], ([layer]) => {
