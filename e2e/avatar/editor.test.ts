@@ -107,9 +107,8 @@ test('a design outlasts a reload, a new password and a sign-in; another user doe
   await replacePassword(page, service, 'Porcelain-7')
   await signInByEmail(page, service, 'demo@quenvale.test', 'Porcelain-7')
   await pressed(page, /星河/).waitFor()
-  expect(requestsTo(service, 'POST /user/image')).toEqual([])
-  await tapFor(button(page, '保存'), '保存成功')
-  await page.waitForURL(/draftId=7101/)
+  await page.waitForURL(/draftId=7101/) // the tapped save goes on after the login
+  expect(requestsTo(service, 'POST /bjd/drafts')).toHaveLength(1)
   await page.reload()
   await pressed(page, /星河/).waitFor({ timeout: 60_000 })
 

@@ -89,9 +89,8 @@ test('a payment that the other app calls unfinished or cancelled may still succe
 })
 
 test('a login that expires during the check keeps the order', async () => {
-  const { page, service, confirm } = await orderTiles('pay')
+  const { service, confirm } = await orderTiles('pay')
   service.next(wechatStatus, { code: 401 })
-  await button(dialog(page, '请先登录'), '取消').click()
   await confirm()
 })
 

@@ -22,8 +22,10 @@ const toEditable = (entry: NonNullable<AgentConfigRecord['worldbooks']>[number])
 })
 
 /** With the one that stands in the field without having been confirmed. */
-const keywordsOf = ({ keywords, keywordInput }: ReturnType<typeof toEditable>) =>
-  [...new Set([...keywords, keywordInput.trim()])].filter(Boolean)
+function keywordsOf({ keywords, keywordInput }: ReturnType<typeof toEditable>) {
+  const typed = keywordInput.trim()
+  return typed && !keywords.includes(typed) ? [...keywords, typed] : keywords
+}
 
 /** Named entries that the doll recalls when one of their keywords comes up. */
 export function createWorldbook(member: Member) {
