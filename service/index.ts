@@ -22,10 +22,11 @@ export class LocalService extends Service {
     this.app.get('/', async context => {
       const page = await this.sendAppFile(context)
       if (!page.ok) return page
-      context.header(
-        'Content-Security-Policy',
-        await readFile(`${options.dist}/content-security-policy.txt`, 'utf8'),
+      // The empty page of `npm run bench -- start` has no policy.
+      const policy = await readFile(`${options.dist}/content-security-policy.txt`, 'utf8').catch(
+        () => undefined,
       )
+      if (policy) context.header('Content-Security-Policy', policy)
       return context.html(this.phone.addTo(await page.text()))
     })
     for (const register of routes) register(this)
