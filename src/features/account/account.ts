@@ -23,7 +23,9 @@ export function readPhone(text: string, codes: readonly AreaCode[]) {
   const international = compact.replace(/^00/, '+')
   const areaCode = codes.find(({ key }) => international.startsWith(key))?.key
   const national = areaCode ? international.slice(areaCode.length) : compact
-  return { areaCode, number: national.replace(/\D/g, '').slice(0, 11) }
+  // With an area code that is not offered, it stays too long, so that it does not pass for another number.
+  const length = !areaCode && international.startsWith('+') ? 15 : 11
+  return { areaCode, number: national.replace(/\D/g, '').slice(0, length) }
 }
 
 /** Eleven digits, whatever the area code. */
