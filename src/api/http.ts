@@ -172,7 +172,7 @@ function openEnvelope(reply: Envelope): Envelope {
   return isData ? { ...(reply as Envelope), data: reply } : reply
 }
 
-export const toApiError = (status: number, body: unknown) =>
+const toApiError = (status: number, body: unknown) =>
   new ApiError(status, asEnvelope(body), asEnvelope(body)?.msg || '请求失败')
 
 /** Marks an error about which the user need not be told. */

@@ -23,7 +23,7 @@ export const fetchVaultCategories = async (): Promise<VaultCategory[]> =>
     itemCount: itemCount ?? 0,
   }))
 
-export const normalizeVaultDoll = (record: VaultDollRecord) => ({
+const normalizeVaultDoll = (record: VaultDollRecord) => ({
   id: record.id,
   name: record.name ?? '',
   head: record.headMold ?? '',
