@@ -4,7 +4,8 @@ const limit = 16
 
 /** Has a time limit, so that a retry starts a hanging download anew. */
 async function requestImage(url: string): Promise<HTMLImageElement> {
-  const image = await loadPicture(await fetchPicture(url, { timeout: 60_000 }).catch(() => undefined))
+  const { href } = new URL(url, location.href) // a path would be taken for that of a stored picture
+  const image = await loadPicture(await fetchPicture(href, { timeout: 60_000 }).catch(() => undefined))
   if (!image) throw new Error('Texture load failed')
   return image
 }
