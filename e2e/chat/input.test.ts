@@ -95,7 +95,13 @@ test.each([
   const { page, service, uploads } = await openVoiceChat()
   service.chat.transcripts.push('我到家了')
   if (!offline) service.next('POST /app/chat/audio', { code: 500, msg: reason })
-  await page.waitForLoadState('networkidle')
+  // What the app loads after its start, and the recorder in advance.
+  await page.waitForFunction(() => {
+    const loaded = performance.getEntriesByType('resource').map(({ name }) => name)
+    return [/usage-timer/, /open-orders/, /mp3-worker/, /wasm$/].every(file =>
+      loaded.some(name => file.test(name)),
+    )
+  })
   await page.context().setOffline(offline)
   await speak(page, 1, { frames: 10 })
   await page.getByText(reason).waitFor()
