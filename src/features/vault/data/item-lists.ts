@@ -9,6 +9,9 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
+import { daysBetween } from '@/utils/format/time'
+import { parseDateOnly } from '../model/dates'
+import { needsDeadline } from '../model/deadline'
 import { normalizeVaultItem, sameId, type VaultItem } from '../model/item'
 import { vaultLoads } from './loaders'
 import { fetchVaultItem } from './requests'
@@ -157,7 +160,9 @@ export function updateListedItem(id: Id, change: (item: VaultItem) => VaultItem)
 export function showSavedItem(id: Id, payload: VaultItemPayload) {
   const { all } = vaultLists()
   const dolls = all.items.value?.filter(doll => payload.dollIds.some(id => sameId(id, doll.id)))
-  const saved = normalizeVaultItem({ ...payload, id, dolls })
+  const deadline = needsDeadline(payload.status) && parseDateOnly(payload.etaDate)
+  const etaDays = deadline ? daysBetween(new Date(), deadline) : null
+  const saved = normalizeVaultItem({ ...payload, id, dolls, etaDays })
   if (all.items.value?.some(item => sameId(item.id, id))) updateListedItem(id, () => saved)
   else all.add(saved)
 }
