@@ -17,7 +17,7 @@ vi.mock('@/api', () => ({
 let scope: EffectScope
 let list: ItemList
 /** Answers the requests for details that are under way. */
-let answer: (reply?: Promise<never>) => void
+let answer: (reply?: unknown) => void
 const sums = () => list.data?.map(item => (item.isPartial ? '—' : item.makeup[0].full))
 
 beforeEach(async () => {
@@ -50,13 +50,16 @@ test('a pull keeps the known details on show until the new ones arrive', async (
   answer()
 })
 
+const refusal = (code: number) => () => Promise.reject(new ApiError(200, { code, msg: '', data: null }, ''))
+
 test.each([
-  ['are not reported for an item that is gone', 404, () => {}, undefined],
-  ['are not reported after the last page was left', 500, () => scope.stop(), undefined],
-  ['are reported while a page shows the list', 500, () => {}, 'vault.toast.detailsFailed'],
-])('details that fail %s', async (_, code, meanwhile, toast) => {
+  ['are not reported for an item that is gone', refusal(404), () => {}, undefined],
+  ['are not reported after the last page was left', refusal(500), () => scope.stop(), undefined],
+  ['are reported while a page shows the list', refusal(500), () => {}, 'vault.toast.detailsFailed'],
+  ['are reported when they come back empty', () => ({ data: null }), () => {}, 'vault.toast.detailsFailed'],
+])('missing details %s, and the list entry has to do', async (_, reply, meanwhile, toast) => {
   meanwhile()
-  answer(Promise.reject(new ApiError(200, { code, msg: '', data: null }, '')))
+  answer(reply())
   await new Promise(resolve => setTimeout(resolve))
-  expect(currentToast.value?.title).toBe(toast)
+  expect([list.data![0].isPartial, currentToast.value?.title]).toEqual([false, toast])
 })

@@ -1,7 +1,7 @@
 import { computed, onMounted, onScopeDispose, onUnmounted, proxyRefs, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { ApiError, isMissing } from '@/api/http'
+import { ApiError, isMissing, isRefusal } from '@/api/http'
 import { inBackground } from '@/api/login'
 import type { VaultItemPayload, VaultItemRecord } from '@/api/modules/vault'
 import { showToast } from '@/shell/toast'
@@ -23,7 +23,7 @@ const batchSize = 6
 /** Rejects without an answer. When the service refuses an item's details, what is known has to do. */
 const fetchDetails = (entry: VaultItem) =>
   inBackground(() => fetchVaultItem(entry.id)).catch((error: unknown) => {
-    if (error instanceof ApiError && (!error.data || error.isUnauthorized)) throw error
+    if (error instanceof ApiError && !isRefusal(error)) throw error
     return { ...entry, isPartial: false, detailsFailed: !isMissing(error) } // missing = just deleted
   })
 
