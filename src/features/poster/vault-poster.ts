@@ -2,7 +2,7 @@ import { signVaultImage } from '@/features/vault/pictures/sign-image'
 import { t } from '@/texts'
 import { box, loadPicture, type Box, type Drawing, type Picture, type Shape } from '@/utils/drawing'
 import { firstCharacters } from '@/utils/format/text'
-import { footer, posterWidth, textWriter, type PosterContext } from './poster'
+import { footer, paletteOf, posterWidth, textWriter, type PosterContext } from './poster'
 
 /** Photos, names and the count: never an amount of money. Pictures are stored paths or URLs. */
 export interface VaultPosterData {
@@ -49,7 +49,7 @@ export function layOutVaultPoster(
     return [
       tile,
       { kind: 'box', box: pill, radius: 8, fill: 'rgba(255,253,246,0.88)' },
-      write(label, [x + 12, y + 142], 10, '#7a5c3e'),
+      write(label, [x + 12, y + 142], 10, paletteOf('day').ink2),
     ]
   })
 

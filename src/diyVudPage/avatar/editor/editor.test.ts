@@ -179,6 +179,16 @@ test('eyes that are a picture are drawn on the head, also when a model fails at 
   await opening.load()
   expect(currentToast.value?.title).toBe(t('common.fail'))
   expect(view.applyTexture).toHaveBeenCalledOnce()
+
+  await tap('painted')
+  await tap('full')
+  expect(view.applyTexture.mock.lastCall![0]).toMatchObject({
+    url: '',
+    makeupLayers: [
+      { base: 'full.png', target: 'all' },
+      { base: 'painted.png', target: 'eyes' },
+    ],
+  })
 })
 
 test.each([

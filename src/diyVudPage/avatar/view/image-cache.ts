@@ -1,13 +1,14 @@
+import { fetchPicture, loadPicture } from '@/utils/drawing/pictures'
+
 const limit = 16
 
-const requestImage = (url: string) =>
-  new Promise<HTMLImageElement>((resolve, reject) => {
-    const image = new Image()
-    image.crossOrigin = 'anonymous'
-    image.onload = () => resolve(image)
-    image.onerror = () => reject(new Error('Texture load failed'))
-    image.src = url
-  })
+/** Has a time limit, so that a retry starts a hanging download anew. */
+async function requestImage(url: string): Promise<HTMLImageElement> {
+  const { href } = new URL(url, location.href) // a path would be taken for that of a stored picture
+  const image = await loadPicture(await fetchPicture(href, { timeout: 60_000 }).catch(() => undefined))
+  if (!image) throw new Error('Texture load failed')
+  return image
+}
 
 /** The most recently used textures and masks. A failed load is forgotten. */
 export class TextureImageCache {

@@ -27,7 +27,7 @@ export interface EditorQuery {
 
 interface Dependencies {
   design: Design
-  view: Pick<AvatarCommands, 'captureImage'>
+  view: Pick<AvatarCommands, 'captureImage' | 'isUnsupported'>
   query: EditorQuery
   onSaved: () => void
 }
@@ -64,7 +64,7 @@ export function createDraft({ design, view, query, onSaved }: Dependencies) {
 
   let failure = ''
   async function post() {
-    failure = t('avatarBuilder.imageUploadFailed')
+    failure = t(view.isUnsupported ? 'avatarBuilder.unsupported' : 'avatarBuilder.imageUploadFailed')
     picture.value = await view.captureImage()
     picturePath = (await api.createVud.uploadPicture(picture.value)).data ?? ''
     failure = t('ttsModel.saveFailed')

@@ -21,12 +21,14 @@ const isEyePart = (part: ConfiguredPart) =>
 const isPainted = (part: ConfiguredPart) =>
   isMakeup(part) || (isEyePart(part) && !isHead(part) && !isModel(part))
 const isPartialMakeup = (part: ConfiguredPart) => isPainted(part) && !isFullMakeup(part)
+const isPaintedEye = (part: ConfiguredPart) => isPainted(part) && !isMakeup(part)
 
 function layerOf(part: ConfiguredPart): MakeupLayerSpec {
   const hasMask = part.maskUrl || part.leftMaskUrl || part.rightMaskUrl
+  const isForEyes = /眼球|眼珠|瞳|虹膜|eyeball/i.test(`${part.childSubCategory} ${part.name}`)
   return {
     base: part.fileUrl || part.waterMapUrl,
-    target: /眼球|眼珠|瞳|虹膜|eyeball/i.test(`${part.childSubCategory} ${part.name}`) ? 'eyes' : 'face',
+    target: isFullMakeup(part) && !tintOf(part) ? 'all' : isForEyes ? 'eyes' : 'face',
     mask: part.maskUrl,
     leftMask: part.leftMaskUrl,
     rightMask: part.rightMaskUrl,
@@ -39,10 +41,17 @@ function layerOf(part: ConfiguredPart): MakeupLayerSpec {
 export function createTextures(design: Design, view: AvatarCommands) {
   let latestResend = 0
 
-  /** All partial makeups share one texture, so each request carries them all, with `part` in its slot. */
+  /**
+   * All that is painted on the head shares one texture, so each request carries it all, with `part` in its slot. Eyes
+   * lie over a full makeup, which goes as a single picture when it is alone.
+   */
   function layersWith(part: ConfiguredPart): MakeupLayerSpec[] {
-    if (!isPartialMakeup(part)) return isPainted(part) && tintOf(part) ? [layerOf(part)] : []
-    const bySlot = new Map([...design.worn.filter(isPartialMakeup), part].map(each => [slotOf(each), each]))
+    if (!isPainted(part)) return []
+    const painted = isFullMakeup(part)
+      ? [part, ...design.worn.filter(isPaintedEye)]
+      : [...design.worn.filter(isPartialMakeup), part]
+    if (painted.length === 1 && isFullMakeup(part) && !tintOf(part)) return []
+    const bySlot = new Map(painted.map(each => [slotOf(each), each]))
     return [...bySlot.values()].filter(firstAssetOf).map(layerOf)
   }
 

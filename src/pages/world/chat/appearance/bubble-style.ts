@@ -1,6 +1,7 @@
 import { clamp } from '@vueuse/core'
 import { rpx } from '@/platform/window'
 import type { Theme } from '@/utils/app/theme'
+import { palette } from '@/utils/drawing/palette'
 import { blend, contrast, withAlpha } from '@/utils/format/color'
 import { parseJson } from '@/utils/format/values'
 
@@ -145,11 +146,9 @@ const hexColor = (value: unknown, fallback: string) =>
 
 // ---- contrast ----
 
-const pageColors: Record<Theme, string> = { day: '#F3EADF', night: '#131722' }
-
 /** The colour itself or, where its contrast on these backgrounds is too low, a darker or lighter shade of it. */
 function readableOn(backgrounds: string[], color: string, theme: Theme): string {
-  const opaque = backgrounds.map(background => blend(background, pageColors[theme]))
+  const opaque = backgrounds.map(background => blend(background, palette[theme].page))
   const minContrast = (text: string) => Math.min(...opaque.map(background => contrast(background, text)))
   if (minContrast(color) >= 4.5) return color
   const end = minContrast('#FFFFFF') > minContrast('#140C04') ? '#FFFFFF' : '#140C04'
@@ -186,7 +185,7 @@ export function resolveBubbleStyle(style: BubbleStyleConfig, theme: Theme) {
 
 /** A text shadow in the bubble's colour, which keeps text readable over a background picture. */
 function textShadowFor(background: string, theme: Theme): string {
-  const color = blend(background, pageColors[theme])
+  const color = blend(background, palette[theme].page)
   return [2, 2, 3, 3, 5, 5].map(blur => `0 0 ${blur}px ${color}`).join()
 }
 
