@@ -296,11 +296,13 @@ async function saveAfterExpiry() {
 }
 
 test.each(['the question', 'the login page'])(
-  'a page opened over %s offers the login itself',
+  'a page opened over %s loads, and its own offer of the login counts for both',
   async cover => {
     const { page, service, go } = await saveAfterExpiry()
     if (cover === 'the login page') await acceptOffer(page)
     else await dialog(page, '请先登录').waitFor()
+    await go('/pages/world/vault/todo/index')
+    await topPage(page).getByText('冬夜礼裙').waitFor()
     await go('/pages/user/profile/index')
     await waitForPage(page, 'pages/user/profile/index')
     service.next('PUT /user/profile', expired)
@@ -309,7 +311,8 @@ test.each(['the question', 'the login page'])(
     await button(topPage(page), '保存').click()
     await acceptOffer(page)
     await signInByEmail(page, service, service.user.email)
-    await expect.poll(() => requestsTo(service, 'PUT /user/profile').length).toBe(2)
+    for (const call of ['PUT /user/profile', 'POST /vault/items'] as const)
+      await expect.poll(() => requestsTo(service, call).length).toBe(2)
     await waitForPage(page, 'pages/user/profile/index')
   },
 )

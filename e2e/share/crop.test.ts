@@ -1,7 +1,7 @@
 import { decode } from 'jpeg-js'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, fingerOn, openApp, pickFromAlbum, waitForTransient } from '../support'
+import { button, fingerOn, openApp, pickFromAlbum, topPage, waitForTransient } from '../support'
 import { harness } from '../support/harness'
 import { pictureFile, twoHalves } from '../support/pictures'
 
@@ -90,6 +90,17 @@ test.each([
   const { page } = await openCrop(mode)
   await framed(page).waitFor()
   await leave(page)
+  await page.getByText('cancelled').waitFor()
+})
+
+test('over a crop that has been left open, another page gets the result of its own', async () => {
+  const { page, go } = await openCrop('story')
+  await framed(page).waitFor()
+  await go('/pages/help/index')
+  await button(topPage(page), 'crop').click()
+  expect((await confirm(page)).size).toEqual([1525, 2440])
+  await page.goBack()
+  await button(page, '取消').click()
   await page.getByText('cancelled').waitFor()
 })
 

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allAgents, findAgent } from '../../service/agents'
 import { signInByEmail } from '../support/captcha'
-import { button, fingerOn, openApp } from '../support'
+import { button, expectToast, fingerOn, holdRequests, openApp, waitForPage } from '../support'
 import { card, feedRoute, sentTo, swipe, topUrl } from './support'
 
 const detail = '/pages/world/detail/index'
@@ -68,6 +68,20 @@ test('an adoption whose login has expired goes through after the login, once', a
   await signInByEmail(page, service, service.user.email)
   await expect.poll(() => topUrl(page)).toContain('role-config')
   expect(allAgents(service)).toHaveLength(before + 1)
+})
+
+test('an adoption that is answered late opens nothing over another page', async () => {
+  const { page, go } = await openApp({
+    link: `${detail}?id=3101&adopt=1`,
+    prepare: page => page.clock.install(),
+  })
+  const release = await holdRequests(page, '**/agent/word/copy/*')
+  await button(page, '确认领养').click()
+  await go('/pages/help/index')
+  await waitForPage(page, 'pages/help/index')
+  await expectToast(page, '生成娃娃成功', async () => release())
+  await page.clock.runFor(2000)
+  expect(await topUrl(page)).toBe('/pages/help/index')
 })
 
 test('the home page below lists the doll that was just adopted', async () => {

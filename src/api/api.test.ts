@@ -7,7 +7,7 @@ import { userStore } from '@/store/user'
 import { api } from '.'
 import { FakeUpload } from './fake-upload'
 import { apiRequest, failureText, isEndpointMissing, timeZoneHeaders } from './http'
-import { inBackground } from './login'
+import { inBackground, requireLogin } from './login'
 
 interface FakePage {
   route: Route
@@ -225,6 +225,7 @@ describe('when the token is refused', () => {
   test('nothing is sent again, or answered, for the next user', async () => {
     const refused = save()
     await loginPageOpens()
+    const mayAct = requireLogin()
     userStore.clearAuth()
     userStore.setToken('next')
     const late = save()
@@ -233,6 +234,7 @@ describe('when the token is refused', () => {
     closeTopPage()
     await expect(refused).rejects.toMatchObject({ isSettled: true })
     await expect(late).rejects.toMatchObject({ isSettled: true })
+    expect(await mayAct).toBe(false)
     expect(sent).toHaveLength(2)
   })
 

@@ -1,6 +1,7 @@
 import { CircleUserRound } from 'lucide-vue-next'
 import { askConfirm } from '@/shell/dialogs'
 import { sinceTap } from '@/shell/double-tap'
+import { onAppEvent } from '@/shell/events'
 import { currentLoading } from '@/shell/loading'
 import { addHook, openPage, pageStack, topPage, type Page } from '@/shell/pages'
 import { userStore } from '@/store/user'
@@ -19,14 +20,24 @@ export const isAwaitingLogin = (page: Page) => callers.has(page)
 /** Whether a user is signed in whose login has not expired, as far as the app knows. */
 export const isSignedIn = () => userStore.isLoggedIn() && !userStore.state.isExpired
 
-/** Resolves when the open login page has closed: to true when a user is signed in. */
-async function loginClosed(): Promise<boolean> {
-  const hooks = pageStack.findLast(({ route }) => route === loginRoute)?.hooks
-  if (hooks) await new Promise<void>(resolve => addHook(hooks.unload, resolve))
-  return isSignedIn()
+/** Returns whether a user is signed in by then, and no other one than now. */
+function rememberUser() {
+  const user = userStore.userCount()
+  return () => isSignedIn() && user === userStore.userCount()
 }
 
-/** Opens the login page over the open ones, which keep their state. True when a user is signed in afterwards. */
+/** Resolves when the open login page has closed: to true when the user is signed in. */
+async function loginClosed(): Promise<boolean> {
+  const isSameUser = rememberUser()
+  const hooks = pageStack.findLast(({ route }) => route === loginRoute)?.hooks
+  if (hooks) await new Promise<void>(resolve => addHook(hooks.unload, resolve))
+  return isSameUser()
+}
+
+/**
+ * Opens the login page over the open ones, which keep their state. True when a user is signed in afterwards; false when
+ * that is somebody else than before, for whom nothing may go on.
+ */
 export async function openLogin(): Promise<boolean> {
   const caller = topPage()
   await openPage(loginRoute)
@@ -36,15 +47,20 @@ export async function openLogin(): Promise<boolean> {
   return result
 }
 
-/** Asks first, then opens the login page. True when a user is signed in afterwards. */
+/** Asks first, then opens the login page. A login on another page answers the question too. Ends like `openLogin`. */
 export async function offerLogin({ content = question } = {}): Promise<boolean> {
-  const isAccepted = await askConfirm({
+  const isSameUser = rememberUser()
+  let stop = () => {}
+  const signedIn = new Promise<void>(resolve => (stop = onAppEvent('user-login', resolve)))
+  const options = {
     icon: CircleUserRound,
     title: t('auth.pleaseLogin'),
     content,
     confirmText: t('auth.loginPa'),
-  })
-  return isAccepted && openLogin()
+  }
+  const isAccepted = await askConfirm(options, signedIn)
+  stop()
+  return isAccepted ? openLogin() : isSameUser()
 }
 
 // ---- a login that has expired ------------------------------------------------------------------------
@@ -80,13 +96,17 @@ const isOffered = () => topPage()?.route === loginRoute || (!!renewal && renewal
 function renew(): Promise<boolean> {
   if (renewal && isOffered()) return renewal.outcome
   const page = topPage()
-  const outcome =
+  const offer =
     page?.route === loginRoute
       ? loginClosed()
       : page?.record.login
         ? openLogin()
         : offerLogin({ content: t('errors.unauthorized') })
-  const started = (renewal = { page, outcome })
+  // The question of a later page takes the place of an earlier one, and its answer counts for both.
+  const outcome: Promise<boolean> = offer.then(
+    isRenewed => isRenewed || (!!renewal && renewal !== started && renewal.outcome),
+  )
+  const started: typeof renewal = (renewal = { page, outcome })
   return outcome.finally(() => {
     if (renewal === started) renewal = undefined
   })

@@ -38,7 +38,8 @@ interface Question<Options, Answer> {
 export function asker<Options, Answer>(none: Answer) {
   const latest = shallowRef<Question<Options, Answer> | null>(null)
   const open = computed(() => (latest.value?.page === topPage() ? latest.value : null))
-  const ask = (options: Options): Promise<Answer> => {
+  /** The question closes without an answer when it has become `needless`. */
+  const ask = (options: Options, needless?: Promise<unknown>): Promise<Answer> => {
     latest.value?.answer(none)
     return new Promise(resolve => {
       const page = topPage()
@@ -62,6 +63,7 @@ export function asker<Options, Answer>(none: Answer) {
         addHook(page?.hooks.unload ?? [], () => question.answer(none)),
       ]
       latest.value = question
+      void needless?.then(() => question.answer(none))
     })
   }
   return { open, ask }
@@ -71,7 +73,8 @@ const confirm = asker<ConfirmOptions, boolean | null>(null)
 const sheet = asker<ActionSheetOptions, number>(-1)
 
 /** True when the user confirms. */
-export const askConfirm = async (options: ConfirmOptions) => (await confirm.ask(options)) === true
+export const askConfirm = async (...question: Parameters<typeof confirm.ask>) =>
+  (await confirm.ask(...question)) === true
 
 /** For a question whose cancel button acts too. Back, a tap beside the card and a newer question dismiss it. */
 export async function askQuestion(options: ConfirmOptions): Promise<'confirm' | 'cancel' | 'dismissed'> {

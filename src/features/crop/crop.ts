@@ -8,7 +8,7 @@ type StoryCrop = { mode: 'story'; storyId?: Id }
 type FileCrop = { mode: Exclude<CropMode, 'story'>; index?: number }
 
 const route = 'pages/world/story/cover-crop/index'
-let isOpen = false
+let isOpening = false
 
 /**
  * Opens the crop page for a file, URL or object path. Resolves when the page has closed: with the cropped JPEG, for a
@@ -17,20 +17,26 @@ let isOpen = false
 export function cropPicture(picture: LocalFile, options: StoryCrop): Promise<string | undefined>
 export function cropPicture(picture: LocalFile, options: FileCrop): Promise<File | undefined>
 export async function cropPicture(picture: LocalFile, options: StoryCrop | FileCrop) {
-  if (isOpen) return // a double tap
-  isOpen = true
-  let result: File | string | undefined
-  const listeners = [
-    onAppEvent('story:cover', path => (result = path)),
-    onAppEvent('plan-entry:crop', ({ file }) => (result = file)),
-    onAppEvent('vault:photo-crop', ({ file }) => (result = file)),
-  ]
+  if (isOpening) return // a double tap
+  isOpening = true
   const src = typeof picture === 'string' ? picture : URL.createObjectURL(picture)
   await openPage(route, { ...options, src })
+  isOpening = false
   const page = topPage()
-  if (page?.route === route) await until(() => pageStack.includes(page)).toBe(false)
-  isOpen = false
-  for (const stop of listeners) stop()
+  let result: File | string | undefined
+  if (page?.route === route) {
+    // A notification may lead from this crop page to another form, and there to a second one.
+    const take = (value?: File | string) => {
+      if (page === pageStack.findLast(other => other.route === route)) result = value
+    }
+    const listeners = [
+      onAppEvent('story:cover', take),
+      onAppEvent('plan-entry:crop', ({ file }) => take(file)),
+      onAppEvent('vault:photo-crop', ({ file }) => take(file)),
+    ]
+    await until(() => pageStack.includes(page)).toBe(false)
+    for (const stop of listeners) stop()
+  }
   if (src !== picture) URL.revokeObjectURL(src)
   return result
 }

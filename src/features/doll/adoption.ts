@@ -1,7 +1,7 @@
 import { proxyRefs, ref } from 'vue'
 import type { Id } from '@/api/call'
 import { emitAppEvent } from '@/shell/events'
-import { openPage } from '@/shell/pages'
+import { openPage, topPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -10,7 +10,7 @@ import { useTimer } from '@/utils/async/timer'
 import { handleAgentQuotaError } from './agent-quota'
 import { useDollCopying } from './creation'
 
-/** The state of an `AdoptDialog`. Shortly after an adoption, the copy's role configuration opens. */
+/** The state of an `AdoptDialog`. Shortly after an adoption, the copy's role page opens, unless another one has. */
 export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => void) {
   const open = ref(false)
   const busy = ref(false)
@@ -19,6 +19,7 @@ export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => v
 
   const confirm = exclusive(busy, async (agentName: string) => {
     if (!open.value) return
+    const page = topPage()
     try {
       const { id: copyId } = await copyDoll(agentId(), agentName)
       emitAppEvent('agent:refresh')
@@ -26,12 +27,14 @@ export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => v
       open.value = false
       if (!copyId) return
       onAdopted?.(copyId)
-      nextPage.start(1500, () => void openPage('homeCom/role-config/index', { agentId: copyId }))
+      nextPage.start(1500, () => {
+        if (page === topPage()) void openPage('homeCom/role-config/index', { agentId: copyId })
+      })
     } catch (error) {
       if (handleAgentQuotaError(error)) open.value = false
       else showFailure(error, t('world.createFailed'))
     }
   })
 
-  return proxyRefs({ open, busy, confirm, cancelNextPage: nextPage.cancel })
+  return proxyRefs({ open, busy, confirm })
 }

@@ -1,6 +1,7 @@
 import type { Id } from '@/api/call'
 import { ApiError, isMissing } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { isSettled } from '@/utils/app/failure'
 
@@ -103,5 +104,23 @@ export async function ensureDeleted(deletion: Promise<unknown>): Promise<void> {
     await deletion
   } catch (error) {
     if (!isMissing(error)) throw error
+  }
+}
+
+/** Runs writes one after the other. */
+export function createWriteQueue() {
+  let writes: Promise<unknown> = Promise.resolve()
+  /** While the login has expired, a write may wait for a user who has gone on to another page: nothing waits for it. */
+  const earlier = () => (userStore.state.isExpired ? Promise.resolve() : writes)
+  return {
+    /** The writes so far, as an object that changes with each new one. */
+    latest: () => writes,
+    /** Resolves when the writes so far have ended. */
+    earlier,
+    run<Result>(write: () => Promise<Result>): Promise<Result> {
+      const result = earlier().then(write)
+      writes = Promise.allSettled([writes, result])
+      return result
+    },
   }
 }

@@ -1,6 +1,6 @@
 import { proxyRefs, ref, watch } from 'vue'
 import { useAdoption } from '@/features/doll/adoption'
-import { onPageHide, onPageShow, openPage } from '@/shell/pages'
+import { onPageShow, openPage } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { offerLogin, requireLogin } from '@/api/login'
@@ -60,7 +60,6 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
   }
 
   watch(() => browse.current, openAdoptIntent)
-  onPageHide(adoption.cancelNextPage)
   onPageShow(() => {
     void openAdoptIntent()
     // The doll may have been adopted in the chat.

@@ -6,7 +6,7 @@ import { languageName } from '@/features/story/languages'
 import { fetchOwnStories, fetchOwnStory } from '@/features/story/own-stories'
 import { buildContent, fingerprintOf, normalize, type Script } from '@/features/story/script'
 import { t } from '@/texts'
-import { sendOnce } from '@/utils/async/write'
+import { createWriteQueue, sendOnce } from '@/utils/async/write'
 import { ask } from '../dialogs'
 import type { Story } from '../story'
 import type { Copy } from './copy'
@@ -15,8 +15,8 @@ import type { Refusals } from './refusals'
 export type Saves = ReturnType<typeof createSaves>
 
 /** The saves of all editors, one after the other: one may outlast its editor. */
-let queue: Promise<unknown> = Promise.resolve()
-export const runningSave = () => queue
+const queue = createWriteQueue()
+export const runningSave = queue.earlier
 
 /** The stored story that has this very text. */
 async function findStory(fingerprint: string): Promise<Id | undefined> {
@@ -80,10 +80,9 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
       return lang === confirmedLang
     },
     /** Saving takes a story out of its review; `ifChanged` avoids that when there is nothing new. */
-    save({ ifChanged = false } = {}): Promise<void> {
-      const result = queue.then(() => (ifChanged && !story.isChanged() ? undefined : send()))
-      queue = result.catch(() => {})
-      return result
-    },
+    save: ({ ifChanged = false } = {}) =>
+      queue.run(async () => {
+        if (!ifChanged || story.isChanged()) await send()
+      }),
   }
 }
