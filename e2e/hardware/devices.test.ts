@@ -72,8 +72,9 @@ test('a failed list is retried, and without a doll nothing can be bound', async 
     page.getByRole('button', { name: '添加设备' }).click(),
   )
 
-  service.next('GET /device/bind/{agentId}', { code: 500 })
-  await expectToast(page, '加载失败', () => go(`${route}?agentId=2002`))
+  service.next('GET /device/bind/{agentId}', { code: 500, msg: '设备服务维护中' })
+  await go(`${route}?agentId=2002`)
+  await page.getByText('设备服务维护中').waitFor()
   await page.getByRole('button', { name: '重试' }).click()
   await page.getByText('暂无设备').waitFor()
 })

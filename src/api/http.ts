@@ -297,8 +297,9 @@ export function failureText(error: unknown, fallback: string): string {
   return error.data?.msg || (error.isOutcomeUnknown ? t('errors.outcomeUnknown') : fallback)
 }
 
-/** Whether the service answered with an envelope, as opposed to not at all. */
-export const isRefusal = (error: unknown): boolean => error instanceof ApiError && !!error.data
+/** Whether the service refused the request itself, as opposed to no answer or a missing login. */
+export const isRefusal = (error: unknown): boolean =>
+  error instanceof ApiError && !!error.data && !error.isUnauthorized
 
 /** The service's own code of a failure, which it may send as text; NaN for a failure without one. */
 export const failureCode = (error: unknown): number =>

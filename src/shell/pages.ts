@@ -34,7 +34,6 @@ interface Hooks {
   /** Called last to first, until one returns true: it has handled the press. */
   back: BackHandler[]
   scroll: ((scrollTop: number) => void)[]
-  reachBottom: Hook[]
   pullDownRefresh: (() => unknown)[]
   /** Whether closing the page would lose something. */
   unsaved: (() => boolean)[]
@@ -123,7 +122,6 @@ export const onPageUnload = hook('unload')
 export const onBackPress = hook('back')
 /** Not for pages with `ownScroll`. */
 export const onPageScroll = hook('scroll')
-export const onReachBottom = hook('reachBottom')
 /** The spinner stays until the returned promise settles. */
 export const onPullDownRefresh = hook('pullDownRefresh')
 
@@ -221,7 +219,6 @@ function createPage(url: string): Page {
     unload: [],
     back: [],
     scroll: [],
-    reachBottom: [],
     pullDownRefresh: [],
     unsaved: [],
     discard: [],

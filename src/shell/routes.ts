@@ -20,8 +20,6 @@ export interface RouteRecord {
   /** No over-scroll bounce. */
   bounce?: false
   pullDownRefresh?: true
-  /** How far from the end, in px, the page's reach-bottom hook runs. */
-  reachBottomDistance?: number
   /** The page cannot be left by a swipe from the left edge. */
   backSwipe?: false
   /** The page and its layers keep the night colours in both themes. */
@@ -205,7 +203,6 @@ const routes = {
     title: 'footer.zaoWa',
     bounce: false,
     pullDownRefresh: true,
-    reachBottomDistance: 120,
   },
   'pages/Regarding/index': { title: 'regarding.title' },
   'pages/help/index': { title: 'help.title' },

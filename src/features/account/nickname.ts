@@ -5,7 +5,7 @@ export function resolveDisplayNickname(
 ): string {
   const nickname = String(user?.nickname ?? '').trim()
   const accounts = [user?.username, user?.mobile, user?.phone, user?.account]
-  const account = accounts.map(name => String(name ?? '').trim()).find(Boolean)
+  const isAccount = accounts.some(name => String(name ?? '').trim() === nickname)
   const isPhone = /^\+?\d{6,}$/.test(nickname.replace(/[\s-]/g, ''))
-  return !nickname || nickname === account || isPhone ? fallback : nickname
+  return !nickname || isAccount || isPhone ? fallback : nickname
 }

@@ -1,7 +1,7 @@
 import { computed, onMounted, onScopeDispose, onUnmounted, proxyRefs, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { ApiError } from '@/api/http'
+import { isRefusal } from '@/api/http'
 import { inBackground } from '@/api/login'
 import type { VaultItemPayload, VaultItemRecord } from '@/api/modules/vault'
 import { showToast } from '@/shell/toast'
@@ -20,7 +20,7 @@ const batchSize = 6
 /** Rejects without an answer. When the service refuses an item's details, its list entry has to do. */
 const fetchDetails = (entry: VaultItem) =>
   inBackground(() => fetchVaultItem(entry.id)).catch((error: unknown) => {
-    if (error instanceof ApiError && (!error.data || error.isUnauthorized)) throw error
+    if (!isRefusal(error)) throw error
     return { ...entry, isPartial: false, detailsFailed: true }
   })
 

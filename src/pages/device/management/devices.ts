@@ -17,7 +17,9 @@ export const maxRemarkLength = 64
 export function useDevices(agentId: Ref<string>) {
   const keyword = ref('')
   const list = useLoader(async () => (await api.device.getAgentBindDevices(agentId.value)).data, {
-    onError: error => isRefusal(error) && showFailure(error, t('common.loadFailed')),
+    onError(error): void {
+      if (list.data && isRefusal(error)) showFailure(error, t('common.loadFailed'))
+    },
   })
   const firmwareTypes = useLoader(async () => (await api.dict.getDictDataByType('FIRMWARE_TYPE')).data)
   void firmwareTypes.load()

@@ -1,6 +1,6 @@
 import { promiseTimeout } from '@vueuse/core'
 import { ref } from 'vue'
-import { ApiError, failureText } from '@/api/http'
+import { failureText, isRefusal } from '@/api/http'
 import { requireLogin } from '@/api/login'
 import { fingerprintOf } from '@/features/story/script'
 import { askQuestion, openConfirm } from '@/shell/dialogs'
@@ -61,8 +61,7 @@ export function createLeaving(story: Story, copy: Copy, saves: Saves, refusals: 
     let error = await withLoading(t('common.saving'), Promise.race([save, promiseTimeout(patienceMs)]))
     if (openConfirm.value || page !== topPage()) error = await save // the user is asked to renew the login
     if (refusals.show(error, { onLeaving: true })) return
-    const isRefused = error instanceof ApiError && !!error.data && !error.isUnauthorized
-    if (!isRefused) return closePage() // what could not be sent stays on the device
+    if (!isRefusal(error)) return closePage() // what could not be sent stays on the device
     // Only the button discards: back and a tap beside the card keep the script.
     const answer = await askQuestion({
       title: t('story.saveBlockedTitle'),
