@@ -59,6 +59,20 @@ test('from the wall through the previews to a watch that reaches the vault', asy
   await topPage(page).getByText('红丝绒首席').waitFor()
 })
 
+test('a preview asks for a shop link that the list lacks, and again after a failure', async () => {
+  const { page, service } = await openApp({
+    route: '/pages/avatar/index',
+    prepare: async (_, service) =>
+      service.next('POST /bjd/plans', { data: { list: [{ id: 5001, name: '月下书房' }], total: 1 } }),
+  })
+  for (const msg of ['', '服务忙']) service.next('GET /bjd/plans/detail/{planId}', { code: 500, msg })
+  await page.getByRole('button', { name: '月下书房' }).click()
+  const links = await recordLinks(page)
+  await tapFor(button(page, '打开小红书'), '服务忙')
+  await button(page, '打开小红书').click()
+  await expect.poll(links).toEqual(['https://notes.example.com/dengxia'])
+})
+
 test('a plan pages and folds its updates, takes reports, and refuses a link that runs script', async () => {
   const { page, service } = await openApp({
     route: planDetail,

@@ -134,6 +134,7 @@ test('only the chosen conversations are imported, into the doll that the first a
   const { page, service } = await openApp({ route: importPage })
   await fillIn(page, history('日记.txt', '今天下雪了。'))
   await toast(page, '未解析到有效聊天记录')
+  await page.reload()
   await fillIn(page)
   const chosen = page.getByRole('checkbox')
   await chosen.nth(0).click()

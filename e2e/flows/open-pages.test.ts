@@ -42,12 +42,13 @@ test('one question names all pages whose unsaved work would be lost', async () =
   await dialog(page, '还有内容没有保存').getByText('「角色配置 · 新增娃物」').waitFor()
 })
 
-test('back does not leave a page while it saves', async () => {
+test('while a page saves, back does not leave it and the on-screen keyboard is closed', async () => {
   const { page, service } = await openApp({ route: `/${form}` })
   await nameField(page).fill('小月的裙子')
   service.next('POST /vault/items', { delay: 2000 })
-  await button(topPage(page), '保存').click()
+  await button(topPage(page), '保存').dispatchEvent('click') // leaves the focus in the field, as an iPhone does
   await page.getByText('保存中').waitFor()
+  expect(await nameField(page).evaluate(field => field === document.activeElement)).toBe(false)
   await page.goBack()
   await page.keyboard.press('Escape')
   await waitForPage(page, form)

@@ -35,6 +35,9 @@ test('an owner uploads a model, names and plays a motion, places the model, subm
   }
   await upload('Winter.ZIP', zipSync(sampleFiles()), '上传成功')
   await page.getByText('待提交').waitFor()
+  await page.reload()
+  await openTab(page, 'Live2D')
+  await page.getByText('待提交').waitFor()
   await canvas(page).waitFor()
   await button(page, '收起预览').click()
   expect(await stages(page)).toEqual([])

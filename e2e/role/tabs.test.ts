@@ -110,6 +110,7 @@ test('the advanced editors are saved even when their switch is off, and load aga
   await select(page, '语种', 'English')
   await tapFor(button(page, '添加'), '请输入内容')
   await enter('输入建议回复内容', '早安')
+  await field(page, '输入建议回复内容').fill('晚安') // what is typed counts, confirmed or not
 
   await openTab(page, '聊天风格')
   await button(page, '新对话').click()
@@ -118,7 +119,7 @@ test('the advanced editors are saved even when their switch is off, and load aga
   await enter('输入用户的对话内容...', '多余的')
   await button(page, '删除最后一条').click()
   await button(page, '编辑').last().click()
-  await enter('编辑消息内容...', '在呀')
+  await field(page, '编辑消息内容...').fill('在呀')
 
   await openTab(page, '世界书')
   await button(page, '新条目').click()
@@ -134,7 +135,7 @@ test('the advanced editors are saved even when their switch is off, and load aga
     langCode: 'en',
     language: '英语',
     advancedStatus: '0',
-    openings: [doll.greeting, '早安'],
+    openings: [doll.greeting, '早安', '晚安'],
     dialogueStyles: ['[{"user":"在吗","assistant":"在呀"}]'],
     worldbooks: [{ entryName: '图书馆', entryKeywords: '书,茶,窗', entryContent: '三楼靠窗' }],
   })

@@ -1,4 +1,5 @@
 import type { Engram } from '@/api/modules/growth'
+import { shorten } from '@/utils/format/text'
 
 const starPlaces = [
   [55, 10],
@@ -17,8 +18,7 @@ export const engramLineOrder = [1, 0, 2, 7, 3, 4, 8, 6, 5]
 
 export function engramLabel(engram?: Engram): string {
   if (engram?.tag) return engram.tag
-  const words = (engram?.content ?? '').replace(/\s/g, '')
-  return words.length > 6 ? words.slice(0, 6) + '…' : words
+  return shorten((engram?.content ?? '').replace(/\s/g, ''), 6)
 }
 
 export function engramStarPosition(engram: Engram | undefined, index: number) {

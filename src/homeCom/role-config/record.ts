@@ -42,7 +42,8 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
   }
 
   const work = useUnsavedWork({
-    read: fields,
+    read: (): Partial<AgentConfigRecord> =>
+      Object.assign(fields(), ...sections.map(section => section.unsent?.())),
     restore(edited) {
       for (const section of sections) section.load({ ...loaded, ...edited })
     },
@@ -82,8 +83,8 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
   async function send() {
     for (const section of sections) await section.prepareSave?.()
     await api.agent.updateAgentConfig(agentId, fields())
-    work.markSaved()
     for (const section of sections) section.onSaved?.()
+    work.markSaved()
   }
 
   const save = exclusive(async () => {

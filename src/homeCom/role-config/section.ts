@@ -6,6 +6,8 @@ export interface Section {
   load(record: AgentConfigRecord): void
   /** The module's part of the save request. Has no side effects: it is also compared to detect unsaved edits. */
   fields(): Partial<AgentConfigUpdate>
+  /** What goes with unsaved `fields` over a reload of the app, but is never sent. */
+  unsent?(): Partial<AgentConfigRecord>
   /** Uploads what `fields` will refer to, after the checks. A failure stops the save. */
   prepareSave?(): void | Promise<void>
   onSaved?(): void

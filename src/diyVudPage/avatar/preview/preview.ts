@@ -11,7 +11,6 @@ export interface Slide<Entry> {
   /** A copy of the list's entry, completed by its full record. */
   entry: Entry
   galleryIndex: number
-  detailRequested: boolean
 }
 
 interface PreviewOptions<Entry extends EntryRecord> {
@@ -34,33 +33,44 @@ export function createPreview<Entry extends EntryRecord>({
   const handoff = !query.id || catalogue.handoff?.list.some(isShown) ? catalogue.handoff : undefined
   catalogue.handoff = undefined
 
-  const toSlide = (entry: Entry, detailRequested = false) =>
-    reactive({ entry: { ...entry }, galleryIndex: 0, detailRequested }) as Slide<Entry>
+  const toSlide = (entry: Entry) => reactive({ entry: { ...entry }, galleryIndex: 0 }) as Slide<Entry>
   const slides = shallowRef((handoff?.list ?? []).map(entry => toSlide(entry)))
   const currentIndex = ref(0)
 
   const single = useLoader(() => fetchEntry(query.id!), {
     onData(entry) {
       if (!entry) return
-      slides.value = [toSlide(entry, true)]
+      slides.value = [toSlide(entry)]
+      details.set(slides.value[0], Promise.resolve())
       onDetail?.(entry)
     },
   })
 
-  /** After a failure the slide keeps what the list said, and the next change of slide asks again. */
-  async function ensureDetail(slide?: Slide<Entry>) {
-    if (!slide || slide.detailRequested) return
-    slide.detailRequested = true
-    const detail = await fetchEntry(slide.entry.id).catch(() => undefined)
-    slide.detailRequested = detail !== undefined
+  const details = new WeakMap<Slide<Entry>, Promise<void>>()
+
+  async function fetchDetail(slide: Slide<Entry>) {
+    const detail = await fetchEntry(slide.entry.id)
     if (!detail) return
     Object.assign(slide.entry, detail)
     slide.galleryIndex = 0
     onDetail?.(slide.entry)
   }
 
+  /** Waits for the full record. After a failure the slide keeps what the list said, and the next call asks again. */
+  function complete(slide: Slide<Entry>): Promise<void> {
+    const known = details.get(slide)
+    if (known) return known
+    const loading = fetchDetail(slide)
+    details.set(slide, loading)
+    loading.catch(() => details.delete(slide))
+    return loading
+  }
+
   function warmAround() {
-    for (const step of [0, 1, -1]) void ensureDetail(slides.value[currentIndex.value + step])
+    for (const step of [0, 1, -1]) {
+      const slide = slides.value[currentIndex.value + step]
+      if (slide) complete(slide).catch(() => {})
+    }
   }
 
   const loadMore = exclusive(async () => {
@@ -87,6 +97,7 @@ export function createPreview<Entry extends EntryRecord>({
     currentIndex,
     current: computed(() => slides.value.at(currentIndex.value)?.entry),
     single,
+    complete,
     show(index: number) {
       if (index === currentIndex.value || !slides.value[index]) return
       currentIndex.value = index

@@ -20,6 +20,15 @@ interface Dialogue {
 
 const nextRole = ({ lines }: Dialogue): Line['role'] => (lines.at(-1)?.role === 'user' ? 'assistant' : 'user')
 
+/** With the text that stands in the field without having been sent. */
+function linesOf(dialogue: Dialogue): Line[] {
+  const { lines, editing } = dialogue
+  const text = dialogue.input.trim()
+  if (!text) return lines
+  if (editing) return lines.map(line => (line === editing ? { ...line, text } : line))
+  return lines.length < maxLines ? [...lines, { role: nextRole(dialogue), text }] : lines
+}
+
 /** The example dialogues that show how the doll talks. The actions apply to the selected one. */
 export function createDialogues() {
   const tabs = createNumberedTabs<Dialogue>()
@@ -31,11 +40,10 @@ export function createDialogues() {
 
   function send() {
     const dialogue = tabs.selected!
-    const text = dialogue.input.trim()
-    if (!text) return showToast(t('roleConfig.inputMessagePlease'))
-    if (dialogue.editing) dialogue.editing.text = text
-    else if (dialogue.lines.length >= maxLines) return showToast(t('roleConfig.messageMaxTip'))
-    else dialogue.lines.push({ role: nextRole(dialogue), text })
+    if (!dialogue.input.trim()) return showToast(t('roleConfig.inputMessagePlease'))
+    if (!dialogue.editing && dialogue.lines.length >= maxLines)
+      return showToast(t('roleConfig.messageMaxTip'))
+    dialogue.lines = linesOf(dialogue)
     dialogue.input = ''
     dialogue.editing = undefined
   }
@@ -64,6 +72,8 @@ export function createDialogues() {
       tabs.reset(
         (record.dialogueStyles ?? []).map(stored => ({ stored, lines: parseDialogue(stored), input: '' })),
       ),
-    fields: () => ({ dialogueStyles: tabs.items.map(({ lines, stored }) => dialogueText(lines, stored)) }),
+    fields: () => ({
+      dialogueStyles: tabs.items.map(dialogue => dialogueText(linesOf(dialogue), dialogue.stored)),
+    }),
   })
 }

@@ -13,6 +13,12 @@ export function createOpenings() {
   let lastId = 0
   const toReply = (text: string | null) => ({ id: ++lastId, text: text ?? '' })
 
+  /** With the one that stands in the field without having been added. */
+  function texts() {
+    const added = replies.value.map(({ text }) => text)
+    return input.value.trim() && added.length < maxOpenings ? [...added, input.value] : added
+  }
+
   function add() {
     if (replies.value.length >= maxOpenings) return showToast(t('roleConfig.replyMaxTip'))
     if (!input.value) return showToast(t('roleConfig.inputContentPlease'))
@@ -25,7 +31,10 @@ export function createOpenings() {
     input,
     add,
     remove: (index: number) => void replies.value.splice(index, 1),
-    load: (record: AgentConfigRecord) => void (replies.value = (record.openings ?? []).map(toReply)),
-    fields: () => ({ openings: replies.value.map(({ text }) => text) }),
+    load(record: AgentConfigRecord) {
+      replies.value = (record.openings ?? []).map(toReply)
+      input.value = ''
+    },
+    fields: () => ({ openings: texts() }),
   })
 }

@@ -3,6 +3,8 @@ import { omitEmpty } from '@/api/call'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { createOnce } from '@/utils/async/write'
+import { isOn } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import type { Cropper } from '../cropper/cropper'
 import type { Editor } from './editor/editor'
@@ -46,17 +48,24 @@ export function createUploads({ library, editor, sheet, nameDialog, cropper }: D
     showToast(t('roleConfig.uploadSuccess'), { icon: 'success' })
   }
 
+  const createPreset = createOnce({
+    send: async (preset: { textureUrl: string; name?: string }) =>
+      (await api.agent.createMyEyePreset(preset)).data,
+    list: async () => (await api.agent.getEyePresets()).data,
+    isAlike: ({ isMine }) => isOn(isMine),
+  })
+
   async function addPreset(file: File, name: string) {
     const textureUrl = await uploadEyePresetFile(file)
-    const { data } = await api.agent.createMyEyePreset({ textureUrl, ...omitEmpty({ name }) })
+    const preset = await createPreset({ textureUrl, ...omitEmpty({ name }) })
     await library.loadPresets()
     showToast(t('roleConfig.uploadSuccess'), { icon: 'success' })
-    if (!data?.id) return
-    if (sheet.visible) return sheet.show('mine', eyePresetSelectionKey('static', data.id))
+    if (!preset?.id) return
+    if (sheet.visible) return sheet.show('mine', eyePresetSelectionKey('static', preset.id))
     editor.update({
       ...noIris,
-      preset: String(data.id),
-      scleraColor: data.scleraDefaultColor || defaultSclera,
+      preset: String(preset.id),
+      scleraColor: preset.scleraDefaultColor || defaultSclera,
     })
   }
 

@@ -2,6 +2,7 @@ import { computed, proxyRefs, ref } from 'vue'
 import type { AgentConfigRecord } from '@/api/modules/agent'
 import { pendingPersonas, personaLimit } from '@/features/doll/persona'
 import { useAppEvent } from '@/shell/events'
+import { cutText } from '@/utils/format/text'
 import type { Member } from '../member'
 import { createNotebook } from './notebook'
 
@@ -15,7 +16,7 @@ export function createIdentity(agentId: string, member: Member) {
     personaLimit(member.info.currentBenefits?.personaMaxChars, member.info.personaMaxChars),
   )
 
-  const applyRoleDescribe = (text: string) => void (persona.text = text.slice(0, personaMaxChars.value))
+  const applyRoleDescribe = (text: string) => void (persona.text = cutText(text, personaMaxChars.value))
 
   function applyQuizResult(text = pendingPersonas.get(agentId)) {
     pendingPersonas.delete(agentId)

@@ -116,6 +116,7 @@ export function createLive2d(agentId: string) {
       live2dExpressionLabels: {},
       live2dMotionLabels: {},
     }),
+    unsent: () => ({ live2dAuditStatus: auditStatus.value }),
     onSaved() {
       if (isLive2dDraftStatus(auditStatus.value)) auditStatus.value = 'pending'
     },

@@ -19,8 +19,9 @@ export interface Persona {
 }
 
 /** Imports a file's conversations into the given doll, or into a new one, whose id `onCreated` gets. */
-export function createTransfer(existingId: string | undefined, onCreated: (agentId: string) => void) {
-  let agentId = existingId ?? ''
+export function createTransfer(givenId: string | undefined, onCreated: (agentId: string) => void) {
+  let agentId = givenId ?? ''
+  let isNewDoll = false
   let source: File
   const found = shallowRef<FoundConversation[]>([])
   const previewOpen = ref(false)
@@ -67,10 +68,11 @@ export function createTransfer(existingId: string | undefined, onCreated: (agent
     found,
     previewOpen,
 
-    /** Shows what the service finds in the file. */
-    async preview(file: File, persona: Persona) {
+    /** Shows what the service finds in the file. Only a new doll gets a persona. */
+    async preview(file: File, persona?: Persona) {
       begin(t('importAgent.processing'))
-      if (!existingId && !(await prepareDoll(persona))) return
+      isNewDoll = !!persona
+      if (persona && !(await prepareDoll(persona))) return
       try {
         const { data } = await api.agent.previewChatHistory(agentId, file, follow)
         if (!data?.length) return fail(undefined, t('importAgent.noRecords'))
@@ -98,7 +100,7 @@ export function createTransfer(existingId: string | undefined, onCreated: (agent
       Object.assign(work, { text: t('importAgent.importSuccess'), done: true })
       closePage({
         after: 1200,
-        by: existingId ? undefined : () => relaunchPage('pages/home/index/index', { agentId }),
+        by: isNewDoll ? () => relaunchPage('pages/home/index/index', { agentId }) : undefined,
       })
     },
   }

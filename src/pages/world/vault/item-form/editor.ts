@@ -27,6 +27,7 @@ import { useLoader } from '@/utils/async/loader'
 import { createOnce } from '@/utils/async/write'
 import {
   createMakeupEdit,
+  restoreMakeupEdit,
   toMakeupEntry,
   withoutMakeup,
   withProposedMakeups,
@@ -83,7 +84,7 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
       form.value = data.form
       photos.value = toPhotos(data.paths)
       tagRows.value = data.tagRows
-      makeupEdits.value = data.makeupEdits
+      makeupEdits.value = data.makeupEdits.map(restoreMakeupEdit)
     },
   })
   if (editId) void loader.load()

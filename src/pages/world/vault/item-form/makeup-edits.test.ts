@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { createMakeupEdit, withoutMakeup, withProposedMakeups, type MakeupEntryEdit } from './makeup-edits'
+import {
+  createMakeupEdit,
+  restoreMakeupEdit,
+  withoutMakeup,
+  withProposedMakeups,
+  type MakeupEntryEdit,
+} from './makeup-edits'
 
 const edits = (...marks: boolean[]) => marks.map(current => createMakeupEdit({ artist: 'B', current }))
 const marksOf = (list: MakeupEntryEdit[]) => list.map(({ current }) => current)
@@ -26,4 +32,15 @@ test('the first remaining entry becomes current only when the current one is rem
   const list = edits(false, false, true)
   expect(marksOf(withoutMakeup(list, list[2]))).toEqual([true, false])
   expect(marksOf(withoutMakeup(list, list[0]))).toEqual([false, true])
+})
+
+test('an entry kept over a reload shares its key with no other, and shows its stored photos', () => {
+  const other = createMakeupEdit({})
+  const photos = [
+    { path: 'a', preview: 'blob:x' },
+    { path: '', preview: 'blob:unfinished' },
+  ]
+  const edit = restoreMakeupEdit({ ...other, artist: 'A', photos })
+  expect(edit).toMatchObject({ artist: 'A', photos: [{ path: 'a', preview: 'a' }] })
+  expect(edit.key).not.toBe(other.key)
 })

@@ -36,6 +36,13 @@ const emptyEdit = (): MakeupEntryEdit => ({
 export const createMakeupEdit = ({ from, album = [], ...fields }: Partial<Entry>): MakeupEntryEdit =>
   fillSection(emptyEdit(), { ...fields, finishDate: from, photos: toPhotos(album) })
 
+/** An entry kept over a reload, after which keys start anew and local files are gone. */
+export const restoreMakeupEdit = (edit: MakeupEntryEdit): MakeupEntryEdit => ({
+  ...edit,
+  key: ++lastKey,
+  photos: toPhotos(toPaths(edit.photos).filter(Boolean)),
+})
+
 export const progressOf = ({ finishDate, duration }: MakeupEntryEdit) =>
   computeMakeupProgress({ from: finishDate, duration })
 
