@@ -248,7 +248,10 @@ export class Service {
   protected async sendAppFile(context: Context) {
     const { dist } = this.options
     const path = context.req.path.replace(/^\/mobile\/images\//, '/static/').replace(/^\/$/, '/index.html')
-    return (dist && (await serveFile(dist, path))) || context.text('not found', 404)
+    const file = dist && (await serveFile(dist, path))
+    if (!file) return context.text('not found', 404)
+    if (path.startsWith('/assets/')) file.headers.set('Cache-Control', 'max-age=31536000, immutable')
+    return file
   }
 
   private upgrade(request: IncomingMessage, connection: Duplex, head: Buffer) {

@@ -147,17 +147,19 @@ test('a user registers with a name when phone registration is off', async () => 
   const picture = page.locator('img[width="104"]')
   const png =
     'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+  async function renew(width: number) {
+    const before = await picture.getAttribute('src')
+    await picture.click()
+    await expect.poll(() => picture.getAttribute('src')).not.toBe(before)
+    await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(width)
+  }
   for (const body of [`data:image/png;base64,${png}`, Buffer.from(png, 'base64')]) {
     await page.route('**/user/captcha?*', route => route.fulfill({ body, contentType: 'text/plain' }), {
       times: 1,
     })
-    const before = await picture.getAttribute('src')
-    await picture.click()
-    await expect.poll(() => picture.getAttribute('src')).not.toBe(before)
-    await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1)
+    await renew(1)
   }
-  await picture.click()
-  await expect.poll(() => pictures.size).toBe(3)
+  await renew(240)
   await code.fill([...pictures.values()].at(-1)!)
   await page.getByRole('button', { name: '注册' }).click()
   await waitForPage(page, 'pages/auth/login/index')

@@ -88,15 +88,27 @@ test.each([
   expect([await bubbles(page), uploads()]).toEqual([[], []])
 })
 
-test('a recording that is refused is marked and can be sent again', async () => {
+test.each([
+  ['that is refused', false, '服务忙', 2],
+  ['that is the first one, and made without a connection,', true, '语音发送失败', 1],
+])('a recording %s is marked and can be sent again', async (_, offline, reason, count) => {
   const { page, service, uploads } = await openVoiceChat()
   service.chat.transcripts.push('我到家了')
-  service.next('POST /app/chat/audio', { code: 500, msg: '服务忙' })
+  if (!offline) service.next('POST /app/chat/audio', { code: 500, msg: reason })
+  // What the app loads after its start, and the recorder in advance.
+  await page.waitForFunction(() => {
+    const loaded = performance.getEntriesByType('resource').map(({ name }) => name)
+    return [/usage-timer/, /open-orders/, /mp3-worker/, /wasm$/].every(file =>
+      loaded.some(name => file.test(name)),
+    )
+  })
+  await page.context().setOffline(offline)
   await speak(page, 1, { frames: 10 })
-  await page.getByText('服务忙').waitFor()
+  await page.getByText(reason).waitFor()
+  await page.context().setOffline(false)
   await page.getByRole('button', { name: '重试' }).click()
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
-  expect(uploads()).toHaveLength(2)
+  expect(uploads()).toHaveLength(count)
   expect(await page.getByRole('button', { name: '重试' }).count()).toBe(0)
 })
 

@@ -1,5 +1,7 @@
 import encoderUrl from 'wasm-media-encoders/wasm/mp3?url'
 import Mp3Worker from './mp3-worker.ts?worker'
+import workerUrl from './mp3-worker.ts?worker&url'
+import workletUrl from './call-worklet.ts?worker&url'
 import { Microphone } from './microphone'
 import type { EncoderSettings } from './mp3-worker'
 
@@ -9,6 +11,24 @@ interface RecordingOptions {
   onLevel(level: number): void
   /** The microphone is unavailable or was lost; the recording has stopped. */
   onError(error: unknown): void
+}
+
+/** The encoder answers at once, unless it is still being loaded. */
+const patienceMs = 10_000
+
+let isPrepared = false
+
+/** Puts what a recording loads into the browser's cache, so that recording also works without a connection. */
+export async function prepareRecording() {
+  if (isPrepared) return
+  isPrepared = true
+  try {
+    await Promise.all(
+      [encoderUrl, workerUrl, workletUrl].map(async url => (await fetch(url, { priority: 'low' })).blob()),
+    )
+  } catch {
+    isPrepared = false
+  }
 }
 
 /** Records from construction until `stop` or `cancel`: mp3, 16 kHz, mono. */
@@ -39,7 +59,7 @@ export class Recording {
     this.microphone.open().catch(fail)
   }
 
-  /** Returns the recording, or undefined if no audio was captured. */
+  /** Returns the recording, or undefined if no audio was captured. Rejects if the encoder cannot be loaded. */
   async stop(): Promise<Blob | undefined> {
     this.microphone.close()
     try {
@@ -48,6 +68,7 @@ export class Recording {
         this.encoder.onmessage = ({ data }) => resolve(data)
         this.encoder.onerror = reject
         this.encoder.postMessage(undefined)
+        setTimeout(reject, patienceMs, new Error('the encoder has not loaded'))
       })
     } finally {
       this.encoder.terminate()

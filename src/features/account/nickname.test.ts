@@ -7,7 +7,8 @@ test.each([
   [{ nickname: '123456' }, '?'],
   [{ nickname: '+86 138-0013 8000' }, '?'],
   [{ nickname: 'lizi', username: 'lizi' }, '?'],
-  [{ nickname: 'li@zi.cn', username: ' ', mobile: '13800138000', account: 'li@zi.cn' }, '?'],
+  [{ nickname: 'lizi', username: ' ', mobile: '13800138000', account: 'lizi' }, '?'],
+  [{ nickname: 'li@zi.cn' }, '?'],
   [{ nickname: ' ' }, '?'],
   [undefined, '?'],
 ])('%o shows as %s', (user, name) => {

@@ -8,6 +8,7 @@ vi.mock('@/texts', () => ({ t: (key: string) => key }))
 vi.mock('@/utils/app/permissions', () => ({ ensurePermission: async () => true }))
 vi.mock('@/platform/vibration', () => ({ vibrateShort() {} }))
 vi.mock('@/platform/recorder', () => ({
+  prepareRecording() {},
   Recording: class {
     constructor() {
       microphone.open++

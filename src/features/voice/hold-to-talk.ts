@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { describeError } from '@/platform/log'
-import { Recording } from '@/platform/recorder'
+import { prepareRecording, Recording } from '@/platform/recorder'
 import { vibrateShort } from '@/platform/vibration'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -35,6 +35,7 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onRecorded }: HoldToT
   /** Compared by identity, so that a press released during the permission request starts nothing. */
   let press: { y: number } | undefined
   let startedAt = 0
+  void prepareRecording()
 
   async function start(y: number) {
     if (recording.value) return
@@ -58,7 +59,9 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onRecorded }: HoldToT
   function onError(error: unknown) {
     console.warn('[voice] recording failed', describeError(error))
     reset()
-    if (!explainIfDenied('record', error)) showToast(t(texts.noMicrophone), { icon: 'error' })
+    if (explainIfDenied('record', error)) return
+    // Without a connection, the recorder's own files may be missing.
+    showToast(t(navigator.onLine ? texts.noMicrophone : 'common.networkError'), { icon: 'error' })
   }
 
   function move(y: number) {

@@ -1,7 +1,7 @@
 import { computed, onMounted, onScopeDispose, onUnmounted, proxyRefs, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { isRefusal } from '@/api/http'
+import { ApiError, isMissing, isRefusal } from '@/api/http'
 import { inBackground } from '@/api/login'
 import type { VaultItemPayload, VaultItemRecord } from '@/api/modules/vault'
 import { showToast } from '@/shell/toast'
@@ -9,6 +9,9 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
+import { daysBetween } from '@/utils/format/time'
+import { parseDateOnly } from '../model/dates'
+import { needsDeadline } from '../model/deadline'
 import { normalizeVaultItem, sameId, type VaultItem } from '../model/item'
 import { vaultLoads } from './loaders'
 import { fetchVaultItem } from './requests'
@@ -17,11 +20,11 @@ import { readAfterWrites } from './write-queue'
 /** Few enough that scrolling stays smooth, and that pictures and taps need not wait long. */
 const batchSize = 6
 
-/** Rejects without an answer. When the service refuses an item's details, its list entry has to do. */
+/** Rejects without an answer. When the service refuses an item's details, what is known has to do. */
 const fetchDetails = (entry: VaultItem) =>
   inBackground(() => fetchVaultItem(entry.id)).catch((error: unknown) => {
-    if (!isRefusal(error)) throw error
-    return { ...entry, isPartial: false, detailsFailed: true }
+    if (error instanceof ApiError && !isRefusal(error)) throw error
+    return { ...entry, isPartial: false, detailsFailed: !isMissing(error) } // missing = just deleted
   })
 
 /**
@@ -35,6 +38,8 @@ function createItemList(
   const items = shallowRef<VaultItem[]>()
   /** The entry that each item was read from, by id. */
   const sources = new Map<string, string>()
+  /** Items whose details are shown until they have been loaded anew. */
+  const outdated = new Set<Id>()
   const onScreen = new Set<Id>()
   /** Why the loading of details has stopped; the next load resumes it. */
   const detailsError = shallowRef<unknown>()
@@ -50,8 +55,8 @@ function createItemList(
   }
 
   function nextBatch() {
-    const partial = pageCount ? items.value!.filter(item => item.isPartial) : []
-    return partial.sort((a, b) => +onScreen.has(b.id) - +onScreen.has(a.id)).slice(0, batchSize)
+    const wanted = pageCount ? items.value!.filter(item => item.isPartial || outdated.has(item.id)) : []
+    return wanted.sort((a, b) => +onScreen.has(b.id) - +onScreen.has(a.id)).slice(0, batchSize)
   }
 
   const loadDetails = exclusive(async () => {
@@ -60,6 +65,7 @@ function createItemList(
       for (let batch = nextBatch(); batch.length; batch = nextBatch()) {
         const loaded = await readAfterWrites(() => Promise.all(batch.map(fetchDetails)))
         const detailed = new Map(batch.map(({ id }, index) => [id, loaded[index]]))
+        batch.forEach(({ id }) => outdated.delete(id))
         items.value = items.value!.map(item => detailed.get(item.id) ?? item)
         hasFailed ||= loaded.some(item => item.detailsFailed)
       }
@@ -67,7 +73,7 @@ function createItemList(
       detailsError.value = error
       hasFailed = true
     }
-    if (hasFailed) showToast(t('vault.toast.detailsFailed'))
+    if (hasFailed && pageCount) showToast(t('vault.toast.detailsFailed'))
   })
 
   function show(records: VaultItemRecord[]) {
@@ -88,12 +94,7 @@ function createItemList(
   return {
     items,
     update,
-    /** Shows a saved item before the service has listed it. */
-    put(item: VaultItem) {
-      if (items.value?.some(({ id }) => sameId(id, item.id)))
-        update(other => (sameId(other.id, item.id) ? item : other))
-      else items.value = items.value && [item, ...items.value]
-    },
+    add: (item: VaultItem) => void (items.value = items.value && [item, ...items.value]),
     remove: (id: Id) => void (items.value = items.value?.filter(item => !sameId(item.id, id))),
     /** Has the details of an item in view loaded before others. */
     prefer(id: Id) {
@@ -123,7 +124,7 @@ function createItemList(
         load: () => loader.load(),
         /** Loads the details anew too, which may have changed on another device. */
         reload() {
-          sources.clear()
+          items.value?.forEach(({ id }) => outdated.add(id))
           return loader.load()
         },
         update,
@@ -150,10 +151,20 @@ export function vaultLists() {
   return lists
 }
 
+/** Shows a change of one item in every list, before the service has listed it. */
+export function updateListedItem(id: Id, change: (item: VaultItem) => VaultItem) {
+  for (const list of Object.values(vaultLists()))
+    list.update(item => (sameId(item.id, id) ? change(item) : item))
+}
+
 export function showSavedItem(id: Id, payload: VaultItemPayload) {
   const { all } = vaultLists()
   const dolls = all.items.value?.filter(doll => payload.dollIds.some(id => sameId(id, doll.id)))
-  all.put(normalizeVaultItem({ ...payload, id, dolls }))
+  const deadline = needsDeadline(payload.status) && parseDateOnly(payload.etaDate)
+  const etaDays = deadline ? daysBetween(new Date(), deadline) : null
+  const saved = normalizeVaultItem({ ...payload, id, dolls, etaDays })
+  if (all.items.value?.some(item => sameId(item.id, id))) updateListedItem(id, () => saved)
+  else all.add(saved)
 }
 
 export const hideDeletedItem = (id: Id) => Object.values(vaultLists()).forEach(list => list.remove(id))

@@ -4,8 +4,8 @@ import { t } from '@/texts'
 import { createOptimistic } from '@/utils/async/optimistic'
 import type { PickDate } from '../model/dates'
 import { needsDeadline } from '../model/deadline'
-import { sameId, type VaultItem } from '../model/item'
-import { vaultLists } from './item-lists'
+import type { VaultItem } from '../model/item'
+import { updateListedItem } from './item-lists'
 import { queueWrite } from './write-queue'
 
 type StatusFields = Pick<VaultItem, 'st' | 'etaDate' | 'dollIds'>
@@ -25,7 +25,7 @@ export function changeVaultStatus(
     from: { st, etaDate, dollIds },
     to: { st: status, etaDate: deadline, dollIds: status === 'sold' ? [] : dollIds },
     show(fields) {
-      vaultLists().all.update(item => (sameId(item.id, id) ? { ...item, ...fields } : item))
+      updateListedItem(id, item => ({ ...item, ...fields }))
       show?.(fields)
     },
     save: async () => void (await queueWrite(() => api.vault.changeStatus(id, status, deadline))),

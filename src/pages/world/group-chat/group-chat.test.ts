@@ -22,6 +22,7 @@ vi.mock('@/platform/audio-player', () => ({
 vi.mock('@/shell/dialogs', () => ({ askConfirm: async () => true, openConfirm: {} }))
 vi.mock('@/utils/app/permissions', () => ({ ensurePermission: async () => true }))
 vi.mock('@/platform/recorder', () => ({
+  prepareRecording() {},
   Recording: class {
     stop = async () => new Blob()
     cancel() {}

@@ -12,6 +12,7 @@ vi.mock('@/utils/media/choose-image', () => ({
   chooseImageWithPermission: async () => [new File(['x'], 'a.png')],
 }))
 vi.mock('@/platform/recorder', () => ({
+  prepareRecording() {},
   Recording: class {
     stop = async () => new Blob(['sound'])
     cancel() {}

@@ -1,8 +1,8 @@
 import { computed, proxyRefs, shallowReactive } from 'vue'
 import { api } from '@/api'
 import { vaultFormToPayload, vaultItemToForm } from '@/features/vault/model/form'
-import { itemsOfDoll, sameId, type VaultItem } from '@/features/vault/model/item'
-import { vaultLists } from '@/features/vault/data/item-lists'
+import { itemsOfDoll, type VaultItem } from '@/features/vault/model/item'
+import { updateListedItem, vaultLists } from '@/features/vault/data/item-lists'
 import { formatMoney, sumYuan } from '@/features/vault/model/money'
 import { setVaultDuePaid, vaultDueList, type VaultDueEntry } from '@/features/vault/model/payments'
 import { fetchVaultItem } from '@/features/vault/data/requests'
@@ -53,7 +53,7 @@ export function useDueList(dollId?: string) {
     saving.add(keyOf(item, entry))
     try {
       await queueWrite(() => savePaid(item, entry))
-      list.update(other => (sameId(other.id, item.id) ? setVaultDuePaid(other, entry.ref) : other))
+      updateListedItem(item.id, other => setVaultDuePaid(other, entry.ref))
       showToast(t('vault.due.marked'))
     } catch (error) {
       showFailure(error, t('vault.toast.saveFailed'))

@@ -4,7 +4,7 @@ import type { Id } from '@/api/call'
 import type { VaultStatus } from '@/api/modules/vault'
 import type { PickDate } from '@/features/vault/model/dates'
 import { sameId, type VaultItem } from '@/features/vault/model/item'
-import type { ItemList } from '@/features/vault/data/item-lists'
+import { updateListedItem, type ItemList } from '@/features/vault/data/item-lists'
 import { changeVaultStatus, statusAffectsEta, withDeadline } from '@/features/vault/data/status-change'
 import { queueWrite } from '@/features/vault/data/write-queue'
 import { showToast } from '@/shell/toast'
@@ -40,7 +40,7 @@ export function useQuickEdit(list: ItemList, pickDate: PickDate) {
     const saving = changeCategory(id, {
       from: cat,
       to: category,
-      show: cat => list.update(other => (sameId(other.id, id) ? { ...other, cat } : other)),
+      show: cat => updateListedItem(id, other => ({ ...other, cat })),
       save: async () => void (await queueWrite(() => api.vault.changeCategory(id, category))),
     })
     void settle(saving, t('vault.toast.saveFailed'))
