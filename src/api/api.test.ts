@@ -127,7 +127,9 @@ test.each([
   [502, '<html>', 'fallback'],
 ])('status %d with %j ends as "%s"', async (status, body, end) => {
   response = { status, body }
-  expect(await apiRequest('GET', '/x').catch(error => failureText(error, 'fallback'))).toBe(end)
+  // The second is a list that is requested by POST.
+  for (const load of [() => apiRequest('GET', '/x'), () => api.createVud.getComponentsHomeList()])
+    expect(await load().catch(error => failureText(error, 'fallback'))).toBe(end)
 })
 
 const matchCode = { code: 'K7', data: 1 }

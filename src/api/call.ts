@@ -85,16 +85,16 @@ const defineCall =
 export const call = <Reply = unknown, Sent extends object = object>(options?: ApiRequestOptions) =>
   defineCall(options) as DefineCall<Envelope<Reply>, Reply, Sent>
 
-/** A `call` for a short list, `listCall<Note>()('GET /notes')`, whose `data` is always an array. */
+/** A `call` that reads a short list, `listCall<Note>()('GET /notes')`, whose `data` is always an array. */
 export const listCall = <Item, Sent extends object = object>(options?: ApiRequestOptions) =>
-  defineCall(options, (reply: Envelope<Listed<Item>>) => ({
+  defineCall({ ...options, isRead: true }, (reply: Envelope<Listed<Item>>) => ({
     ...reply,
     data: readPage(reply.data).list,
   })) as DefineCall<Envelope<Item[]>, Listed<Item>, Sent>
 
-/** A `call` for one page of a long list; `Fields` stand beside its rows. */
+/** A `call` that reads one page of a long list; `Fields` stand beside its rows. */
 export const pageCall = <Item, Sent extends object = PageQuery, Fields = object>() =>
-  defineCall(undefined, (reply: Envelope<Listed<Item>>) => ({
+  defineCall({ isRead: true }, (reply: Envelope<Listed<Item>>) => ({
     ...reply,
     data: readPage(reply.data),
   })) as DefineCall<Envelope<Page<Item> & Fields>, Page<Item> & Fields, Sent>

@@ -49,6 +49,8 @@ export interface ApiRequestOptions {
   noAuth?: boolean
   /** Only the code 0, as a number, means success. */
   strict?: boolean
+  /** Changes nothing at the service, whatever its method. */
+  isRead?: boolean
   /** The request is completed even if the page closes. */
   keepalive?: boolean
   /** Only the code of a refusal is logged, not its body. */
@@ -187,9 +189,12 @@ interface Exchange {
   options?: ApiRequestOptions
 }
 
+const isRead = ({ method, options }: Exchange) => method === 'GET' || !!options?.isRead
+
 /** Sends a request once and returns the envelope of its success, or throws an `ApiError`. */
-async function attempt({ method, path, send, isSuccess, options }: Exchange, token: string) {
-  const isWrite = method !== 'GET'
+async function attempt(request: Exchange, token: string) {
+  const { method, path, send, isSuccess, options } = request
+  const isWrite = !isRead(request)
   const isOffline = globalThis.navigator?.onLine === false
   let response: RawResponse
   try {
@@ -231,7 +236,7 @@ export async function exchange<Data>(request: Exchange): Promise<Envelope<Data>>
       stopIfUserChanged()
       if (!error.isUnauthorized) throw error
       // What visitors may see too is shown without a login.
-      const isPublic = request.method === 'GET' && !topPage()?.record.login
+      const isPublic = isRead(request) && !topPage()?.record.login
       const visitors = isPublic && (await attempt(request, '').catch(() => undefined))
       if (visitors) return visitors as Envelope<Data>
       const outcome = await renewLogin(token, isAwaited)

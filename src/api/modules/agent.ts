@@ -388,7 +388,7 @@ export const agent = {
     ({ data }) => data,
   ),
   /** Returns a play token for `playUrl`. */
-  getAudioId: call<string>()('POST /agent/audio/{audioId}'),
+  getAudioId: call<string>({ isRead: true })('POST /agent/audio/{audioId}'),
   playUrl: customCall<never>()(
     'GET /agent/play/{token}',
     (token: string) => `${apiBaseUrl}/agent/play/${segment(token)}`,

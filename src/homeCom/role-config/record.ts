@@ -106,9 +106,10 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
 
   return proxyRefs({
     isLoaded,
-    loadFailure: computed(() =>
-      firstLoad.failed ? failureText(firstLoad.error, t('roleConfig.loadFailed')) : '',
-    ),
+    loadFailure: computed(() => {
+      const { failed, error } = firstLoad
+      return failed ? { error, text: failureText(error, t('roleConfig.loadFailed')) } : undefined
+    }),
     load: firstLoad.load,
     reload: reload.load,
     save,
