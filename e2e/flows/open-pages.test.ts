@@ -39,7 +39,7 @@ test('one question names all pages whose unsaved work would be lost', async () =
   await go('/pages/world/index/index')
   await waitForPage(page, 'pages/world/index/index')
   await button(topPage(page), '娃屋').click()
-  await dialog(page, '还有内容没有保存').getByText('「角色配置 · 新增娃物」').waitFor()
+  await dialog(page, '还有内容没有保存').getByText('「角色配置 · 娃物详情」').waitFor()
 })
 
 test('while a page saves, back does not leave it and the on-screen keyboard is closed', async () => {

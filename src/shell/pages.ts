@@ -322,6 +322,15 @@ const relaunch = (url: string) => closing(pageStack, () => changeStack(0, [creat
  */
 export const openPage = (...target: PageTarget) => push(pageUrl(...target))
 
+/**
+ * Returns an `openPage` for the time after a request or a timer. It does nothing when the calling page is no longer on
+ * top: the user has gone on.
+ */
+export function useOpenPage() {
+  const page = inject(pageKey, undefined)
+  return async (...target: PageTarget): Promise<boolean> => page === topPage() && openPage(...target)
+}
+
 /** Replaces the top page. */
 export const replacePage = (...target: PageTarget) =>
   closing(pageStack.slice(-1), () =>

@@ -97,7 +97,7 @@ const routes = {
   'pages/world/vault/item/index': { title: 'vault.item.title', query: { id: 'link' } },
   'pages/world/vault/item-form/index': {
     edits: 'id',
-    title: 'vault.form.addTitle',
+    title: 'vault.item.title',
     query: { id: 'link', fromWatch: 'app', name: 'app' },
   },
   'pages/world/vault/todo/index': { title: 'vault.todo.title', query: { dollId: 'link' } },

@@ -1,7 +1,7 @@
 import { proxyRefs, ref } from 'vue'
 import type { Id } from '@/api/call'
 import { emitAppEvent } from '@/shell/events'
-import { openPage, topPage } from '@/shell/pages'
+import { useOpenPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -15,11 +15,11 @@ export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => v
   const open = ref(false)
   const busy = ref(false)
   const nextPage = useTimer()
+  const openPage = useOpenPage()
   const copyDoll = useDollCopying()
 
   const confirm = exclusive(busy, async (agentName: string) => {
     if (!open.value) return
-    const page = topPage()
     try {
       const { id: copyId } = await copyDoll(agentId(), agentName)
       emitAppEvent('agent:refresh')
@@ -27,9 +27,7 @@ export function useAdoption(agentId: () => string, onAdopted?: (copyId: Id) => v
       open.value = false
       if (!copyId) return
       onAdopted?.(copyId)
-      nextPage.start(1500, () => {
-        if (page === topPage()) void openPage('homeCom/role-config/index', { agentId: copyId })
-      })
+      nextPage.start(1500, () => void openPage('homeCom/role-config/index', { agentId: copyId }))
     } catch (error) {
       if (handleAgentQuotaError(error)) open.value = false
       else showFailure(error, t('world.createFailed'))

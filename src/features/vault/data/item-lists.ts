@@ -60,20 +60,20 @@ function createItemList(
   }
 
   const loadDetails = exclusive(async () => {
-    let hasFailed = false
+    let failure = ''
     try {
       for (let batch = nextBatch(); batch.length; batch = nextBatch()) {
         const loaded = await readAfterWrites(() => Promise.all(batch.map(fetchDetails)))
         const detailed = new Map(batch.map(({ id }, index) => [id, loaded[index]]))
         batch.forEach(({ id }) => outdated.delete(id))
         items.value = items.value!.map(item => detailed.get(item.id) ?? item)
-        hasFailed ||= loaded.some(item => item.detailsFailed)
+        if (loaded.some(item => item.detailsFailed)) failure = t('vault.toast.detailsFailed')
       }
     } catch (error) {
       detailsError.value = error
-      hasFailed = true
+      failure = t('vault.toast.loadFailed')
     }
-    if (hasFailed && pageCount) showToast(t('vault.toast.detailsFailed'))
+    if (failure && pageCount) showToast(failure)
   })
 
   function show(records: VaultItemRecord[]) {

@@ -4,7 +4,7 @@ import { type Envelope } from '@/api/http'
 import type { LoginRecord, OauthCredentials } from '@/api/modules/user'
 import { useOauthCredentials } from '@/features/account/oauth'
 import { getOauthProviders, type OauthProvider } from '@/platform/oauth'
-import { openPage, topPage, usePage } from '@/shell/pages'
+import { useOpenPage } from '@/shell/pages'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { savePrivacyConsent } from '@/features/account/privacy-consent'
@@ -20,7 +20,7 @@ interface Form {
 
 /** OAuth sign-in. */
 export function useOauth({ busy, agreed, redirect, finish }: Form) {
-  const page = usePage()
+  const openPage = useOpenPage()
   const providers = ref<OauthProvider[]>([])
   void getOauthProviders().then(list => (providers.value = list))
   /** The provider that waits for the user's consent to the documents. */
@@ -34,8 +34,7 @@ export function useOauth({ busy, agreed, redirect, finish }: Form) {
       const { needBind, bindToken, nickname, token } = reply.data ?? {}
       if (reply.code !== 0 || !needBind) return await finish({ ...reply, data: token }, failure)
       busy.value = false
-      if (page === topPage())
-        await openPage('pages/auth/bindAccount/index', { bindToken, nickname, redirect })
+      await openPage('pages/auth/bindAccount/index', { bindToken, nickname, redirect })
     } catch (error) {
       busy.value = false
       showFailure(error, failure)

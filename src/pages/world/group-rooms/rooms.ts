@@ -3,7 +3,7 @@ import { api } from '@/api'
 import type { GroupRoom } from '@/api/modules/groupChat'
 import { openSession } from '@/features/group-chat/session'
 import { withLoading } from '@/shell/loading'
-import { isTopPage, openPage } from '@/shell/pages'
+import { useOpenPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -28,6 +28,7 @@ const toRoom = ({ id, roomName, top, members }: GroupRoom) => ({
 })
 
 export function useRooms() {
+  const openPage = useOpenPage()
   const list = useLoader(async () => (await api.groupChat.getRooms()).data.map(toRoom), {
     onError(error) {
       if (list.data) showFailure(error, t('groupChat.loadRoomsFailed'))
@@ -43,7 +44,7 @@ export function useRooms() {
   const enter = exclusive(async (room: Room) => {
     try {
       const query = await withLoading(t('groupChat.entering'), openSession(room, room.members))
-      if (isTopPage('pages/world/group-rooms/index')) await openPage('pages/world/group-chat/index', query)
+      await openPage('pages/world/group-chat/index', query)
     } catch (error) {
       showFailure(error, t('groupChat.sendFailed'))
     }

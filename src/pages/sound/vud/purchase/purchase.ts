@@ -8,7 +8,7 @@ import { createPrepayOrder } from '@/features/payment/orders'
 import { purchaseTexts, usePayment } from '@/features/payment/payment'
 import { isIosPlatform } from '@/platform/host'
 import { withLoading } from '@/shell/loading'
-import { onPageShow, openPage } from '@/shell/pages'
+import { onPageShow, openPage, topPage, usePage } from '@/shell/pages'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { requireLogin } from '@/api/login'
@@ -33,6 +33,7 @@ export type Purchase = ReturnType<typeof createPurchase>
 
 /** Buying a voice slot: the identity check, the offer, its confirmation and the payment. */
 export function createPurchase(onPaid: () => unknown) {
+  const page = usePage()
   const isOpen = ref(false)
   const isConfirming = ref(false)
   const isChoosingMethod = ref(false)
@@ -56,6 +57,7 @@ export function createPurchase(onPaid: () => unknown) {
 
   const identity = useLoader(fetchIdentity, {
     onData({ verified, paymentBlockReason }) {
+      if (page !== topPage()) return // the user has gone on
       if (verified !== true) return void openPage('pages/world/user/index', { identityAuth: 1 })
       if (paymentBlockReason === 'GUARDIAN_CONSENT') return void openPayGate(paymentBlockReason)
       tierKey.value = 'pro'

@@ -3,7 +3,7 @@ import { api } from '@/api'
 import { omitEmpty } from '@/api/call'
 import { useCasting } from '@/features/story/casting/casting'
 import { createPlayStart } from '@/features/story/start-play'
-import { onPageHide, openPage, topPage, usePage, usePageQuery } from '@/shell/pages'
+import { onPageHide, useOpenPage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { openLogin, requireLogin } from '@/api/login'
@@ -16,7 +16,7 @@ import { useTimer } from '@/utils/async/timer'
 const route = 'pages/world/story/detail/index'
 
 export function useStoryDetail() {
-  const page = usePage()
+  const openPage = useOpenPage()
   const query = usePageQuery(route)
   const { id: storyId = '', agentId } = query
   /** A play that the user began as a guest on the web. It is claimed at most once. */
@@ -55,8 +55,7 @@ export function useStoryDetail() {
       const playId = (await claimOrStart())?.playId
       if (!playId) return showToast(t('story.startFail'), { icon: 'error' })
       const cover = detail.data?.coverUrl ?? undefined
-      if (page === topPage())
-        await openPage('pages/world/story/play/index', { playId, storyId, agentId, cover })
+      await openPage('pages/world/story/play/index', { playId, storyId, agentId, cover })
     } catch (error) {
       showFailure(error, t('story.startFail'))
     }
