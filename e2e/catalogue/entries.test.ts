@@ -8,6 +8,7 @@ import {
   expectToast,
   fingerOn,
   hold,
+  holdRequests,
   openApp,
   requestsTo,
   swipeFrom,
@@ -59,8 +60,8 @@ test('from the wall through the previews to a watch that reaches the vault', asy
   await topPage(page).getByText('红丝绒首席').waitFor()
 })
 
-test('a preview asks for a shop link that the list lacks, and again after a failure', async () => {
-  const { page, service } = await openApp({
+test('a preview asks for a shop link that the list lacks, again after a failure, and opens it only on top', async () => {
+  const { page, service, go } = await openApp({
     route: '/pages/avatar/index',
     prepare: async (_, service) =>
       service.next('POST /bjd/plans', { data: { list: [{ id: 5001, name: '月下书房' }], total: 1 } }),
@@ -69,6 +70,15 @@ test('a preview asks for a shop link that the list lacks, and again after a fail
   await page.getByRole('button', { name: '月下书房' }).click()
   const links = await recordLinks(page)
   await tapFor(button(page, '打开小红书'), '服务忙')
+  const release = await holdRequests(page, '**/bjd/plans/detail/**')
+  await button(page, '打开小红书').click()
+  await go('/pages/help/index')
+  await waitForPage(page, 'pages/help/index')
+  release()
+  await page.locator('[aria-label=打开小红书]:not(.dimmed)').waitFor({ state: 'attached' })
+  await page.goBack()
+  await waitForPage(page, 'diyVudPage/avatar/plan-preview')
+  expect(await links()).toEqual([])
   await button(page, '打开小红书').click()
   await expect.poll(links).toEqual(['https://notes.example.com/dengxia'])
 })

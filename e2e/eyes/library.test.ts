@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { eyeLibraryOf } from '../../service/routes/eyes'
-import { button, expectToast } from '../support'
+import { button, expectToast, requestsTo } from '../support'
 import type { AppOptions } from '../support/app'
 import { openEyes, pickFile, presetRow, radio, irisFile, storedPicture } from './support'
 
@@ -45,8 +45,10 @@ test('a PNG is cropped, named and put on the eye; a JPEG is refused', async () =
   await pickFile(page, upload, irisFile)
   await button(page, '确定').click()
   await nameDialog(page).getByRole('textbox').fill(' 双色 ')
+  service.next('POST /agent/eye-presets/mine', { lose: true }) // the new preset is looked up instead
   await page.keyboard.press('Enter')
   await presetRow(page).getByRole('radio', { name: '双色', checked: true }).waitFor()
+  expect(requestsTo(service, 'POST /agent/eye-presets/mine')).toHaveLength(1)
   const stored = [...service.files.keys()].findLast(path => path.includes('eyes'))!
   expect(storedPicture(service, stored).at(0.05, 0.05)).toEqual([0, 0, 0, 0]) // it is cut round
   expect(await button(page, '从相册选择').count()).toBe(0) // Enter must not also press the upload button

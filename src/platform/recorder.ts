@@ -13,8 +13,8 @@ interface RecordingOptions {
   onError(error: unknown): void
 }
 
-/** The encoder answers at once, unless it is still being loaded. */
-const patienceMs = 10_000
+/** The encoder answers at once, unless it is still being loaded; that may take as long as any request. */
+const patienceMs = 30_000
 
 let isPrepared = false
 

@@ -180,15 +180,15 @@ test('eyes that are a picture are drawn on the head, also when a model fails at 
   expect(currentToast.value?.title).toBe(t('common.fail'))
   expect(view.applyTexture).toHaveBeenCalledOnce()
 
-  await tap('painted')
-  await tap('full')
-  expect(view.applyTexture.mock.lastCall![0]).toMatchObject({
+  const all = {
     url: '',
     makeupLayers: [
       { base: 'full.png', target: 'all' },
       { base: 'painted.png', target: 'eyes' },
     ],
-  })
+  }
+  for (const id of ['painted', 'full', 'painted']) await tap(id)
+  expect(view.applyTexture.mock.calls.slice(-4)).toMatchObject([[all], [all], [all], [all]])
 })
 
 test.each([

@@ -40,17 +40,23 @@ afterEach(() => {
   service.item.mockReset()
 })
 
-test('a pull keeps the known details on show until the new ones arrive', async () => {
+const refusal = (code: number) => () => Promise.reject(new ApiError(200, { code, msg: '', data: null }, ''))
+
+test('a pull keeps the known details on show until the new ones arrive, also after a refusal', async () => {
   expect(sums()).toEqual(['—'])
   answer()
   await vi.waitFor(() => expect(sums()).toEqual([1]))
   await list.reload()
   await vi.waitFor(() => expect(service.item).toHaveBeenCalledTimes(2))
   expect(sums()).toEqual([1])
+
+  answer(refusal(500)())
+  await vi.waitFor(() => expect(currentToast.value).toBeTruthy())
+  await list.load()
+  await vi.waitFor(() => expect(service.item).toHaveBeenCalledTimes(3))
+  expect(sums()).toEqual([1])
   answer()
 })
-
-const refusal = (code: number) => () => Promise.reject(new ApiError(200, { code, msg: '', data: null }, ''))
 
 test.each([
   ['are not reported for an item that is gone', refusal(404), () => {}, undefined],

@@ -82,7 +82,10 @@ function createItemList(
     items.value = records.map(record => {
       const [id, source] = [String(record.id), today + JSON.stringify(record)]
       const old = known.get(id)
-      if (old && !old.detailsFailed && sources.get(id) === source) return old
+      if (old && sources.get(id) === source) {
+        if (old.detailsFailed) outdated.add(old.id)
+        return old
+      }
       sources.set(id, source)
       const entry = normalizeVaultItem(record)
       return { ...entry, isPartial: lacksDetails(entry) }

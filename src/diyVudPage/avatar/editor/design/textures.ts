@@ -1,5 +1,6 @@
 import type { AvatarCommands, MakeupLayerSpec } from '../../view/commands'
 import { firstAssetOf, isModel, tintOf, type ConfiguredPart } from '../parts/configuration'
+import { displacedBy } from '../parts/exclusion'
 import {
   bodyCategory,
   eyeMenuTab,
@@ -20,8 +21,6 @@ const isEyePart = (part: ConfiguredPart) =>
 /** Makeup, and eyes or brows that are a picture instead of a model. All of it is drawn on the head. */
 const isPainted = (part: ConfiguredPart) =>
   isMakeup(part) || (isEyePart(part) && !isHead(part) && !isModel(part))
-const isPartialMakeup = (part: ConfiguredPart) => isPainted(part) && !isFullMakeup(part)
-const isPaintedEye = (part: ConfiguredPart) => isPainted(part) && !isMakeup(part)
 
 function layerOf(part: ConfiguredPart): MakeupLayerSpec {
   const hasMask = part.maskUrl || part.leftMaskUrl || part.rightMaskUrl
@@ -47,12 +46,14 @@ export function createTextures(design: Design, view: AvatarCommands) {
    */
   function layersWith(part: ConfiguredPart): MakeupLayerSpec[] {
     if (!isPainted(part)) return []
-    const painted = isFullMakeup(part)
-      ? [part, ...design.worn.filter(isPaintedEye)]
-      : [...design.worn.filter(isPartialMakeup), part]
-    if (painted.length === 1 && isFullMakeup(part) && !tintOf(part)) return []
-    const bySlot = new Map(painted.map(each => [slotOf(each), each]))
-    return [...bySlot.values()].filter(firstAssetOf).map(layerOf)
+    const displaced = displacedBy(part, design.worn)
+    const painted = design.worn.filter(each => isPainted(each) && !displaced.includes(each))
+    const bySlot = new Map([...painted, part].map(each => [slotOf(each), each]))
+    if (bySlot.size === 1 && isFullMakeup(part) && !tintOf(part)) return []
+    return [...bySlot.values()]
+      .sort((a, b) => +isFullMakeup(b) - +isFullMakeup(a))
+      .filter(firstAssetOf)
+      .map(layerOf)
   }
 
   function apply(part: ConfiguredPart): Promise<void> {
@@ -63,7 +64,7 @@ export function createTextures(design: Design, view: AvatarCommands) {
       makeupLayers,
       skinColor: design.skinColor,
       isMakeup: isPainted(part),
-      textureTarget: isFullMakeup(part) ? 'all' : layerOf(part).target,
+      textureTarget: layerOf(part).target,
     })
   }
 
