@@ -42,6 +42,19 @@ test.each(works)('what is typed on $url outlasts a reload', async ({ url, open, 
   await expect.poll(() => field.inputValue()).toBe('https://example.com/小满')
 })
 
+test('after a reload, a page that fails to load asks before it drops what was typed', async () => {
+  const { page, service } = await openApp({ route: '/pages/world/vault/item-form/index?id=8001' })
+  const field = topPage(page).getByRole('textbox').first()
+  await field.fill('小月的裙子')
+  service.next('GET /vault/items/{id}', { code: 500 })
+  await page.reload()
+  await button(topPage(page), '重试').waitFor()
+  await page.goBack()
+  await button(dialog(page, '还有内容没有保存'), '继续编辑').click()
+  await button(topPage(page), '重试').click()
+  await expect.poll(() => field.inputValue()).toBe('小月的裙子')
+})
+
 test('a page with typed text asks before a tap on the tab bar closes it', async () => {
   const { page } = await openApp({ route: '/pages/world/murmur/index' })
   await button(page, '跳过').click()

@@ -254,6 +254,19 @@ describe('when the token is refused', () => {
   })
 })
 
+test.each([
+  ['goes on after the login', [], true],
+  ['ends when the user signs in from another page', [fakePage('pages/help/index')], false],
+])('a guarded action %s', async (_, opened, mayAct) => {
+  userStore.clearAuth()
+  const result = requireLogin()
+  await vi.waitUntil(() => shell.pages.length === 2)
+  shell.pages.splice(1, 0, ...opened)
+  userStore.setToken('next')
+  closeTopPage()
+  expect(await result).toBe(mayAct)
+})
+
 test('logout listeners can still use the token; the locale and hasLoggedInBefore are kept', async () => {
   const stop = onAppEvent('user-logout', () => void api.push.unregisterDevice('phone/1'))
   await userStore.logout()
@@ -404,8 +417,11 @@ test('an upload times out only after a minute without progress', async ({ onTest
   expect(failed.mock.calls).toMatchObject([[{ status: 0, message: 'timeout' }]])
 })
 
-test.each(['', null, undefined])('a picture upload fails when its path is %j', async data => {
-  response.body = { code: 0, msg: 'success', data }
+test.each([
+  ...['', null, undefined].map(data => ({ code: 0, msg: 'success', data })),
+  '{"code": 0, "da', // the reply broke off
+])('a picture upload fails without a path: %j', async body => {
+  response.body = body
   const shown = await api.user.uploadImg(file).catch(error => failureText(error, 'upload failed'))
   expect(shown).toBe('upload failed')
 })

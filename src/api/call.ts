@@ -148,7 +148,7 @@ type ReceivedForm<Part extends string, Fields> = Record<Part, File> & { [Name in
  * Only the envelope decides: code 0 succeeds and anything else throws an `ApiError`, whatever the HTTP status.
  */
 export const upload =
-  <Reply = unknown>({ timeout = 60_000 } = {}) =>
+  <Reply = unknown>(options: Pick<ApiRequestOptions, 'timeout' | 'isRepeatable'> = {}) =>
   <
     Route extends string,
     Args extends unknown[],
@@ -170,7 +170,8 @@ export const upload =
     return exchange<Reply>({
       method: 'POST',
       path,
-      send: token => sendForm(url, uploadHeaders(token), form, timeout, onProgress),
+      options,
+      send: token => sendForm(url, uploadHeaders(token), form, options.timeout ?? 60_000, onProgress),
       isSuccess: ({ code }) => code === 0 || code === '0',
     })
   }
@@ -190,7 +191,10 @@ export const uploadImage = <
   toFields?: (...args: Args) => Fields,
 ) =>
   mapResult(
-    upload<string>()(route, (file: LocalFile, ...args: Args) => ({ file, fields: toFields?.(...args) })),
+    upload<string>({ isRepeatable: true })(route, (file: LocalFile, ...args: Args) => ({
+      file,
+      fields: toFields?.(...args),
+    })),
     ({ data }) => {
       if (!data) throw new Error('The upload returned no path')
       return data
@@ -200,10 +204,13 @@ export const uploadImage = <
 /** Defines a speech-to-text upload that returns the recognised text. */
 export const transcribe = <Route extends string>(route: Route) =>
   mapResult(
-    upload<{ text?: string } | null>()(route, (file: LocalFile, format: string = 'mp3') => ({
-      file,
-      part: 'audio',
-      fields: { format },
-    })),
+    upload<{ text?: string } | null>({ isRepeatable: true })(
+      route,
+      (file: LocalFile, format: string = 'mp3') => ({
+        file,
+        part: 'audio',
+        fields: { format },
+      }),
+    ),
     ({ data }) => data?.text ?? '',
   )

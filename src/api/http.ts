@@ -51,6 +51,8 @@ export interface ApiRequestOptions {
   strict?: boolean
   /** Changes nothing at the service, whatever its method. */
   isRead?: boolean
+  /** A write that can simply be repeated after a lost reply, because what it made is only found by that reply. */
+  isRepeatable?: boolean
   /** The request is completed even if the page closes. */
   keepalive?: boolean
   /** Only the code of a refusal is logged, not its body. */
@@ -195,12 +197,13 @@ const isRead = ({ method, options }: Exchange) => method === 'GET' || !!options?
 async function attempt(request: Exchange, token: string) {
   const { method, path, send, isSuccess, options } = request
   const isWrite = !isRead(request)
+  const leavesTraces = isWrite && !options?.isRepeatable
   const isOffline = globalThis.navigator?.onLine === false
   let response: RawResponse
   try {
     response = await (isWrite && !isInBackground ? trackWrite(send(token)) : send(token))
   } catch (error) {
-    if (error instanceof ApiError) error.isOutcomeUnknown = isWrite && !isOffline
+    if (error instanceof ApiError) error.isOutcomeUnknown = leavesTraces && !isOffline
     throw error
   }
   const { status, body } = response
@@ -209,7 +212,7 @@ async function attempt(request: Exchange, token: string) {
   if (envelope)
     console.warn(`[api] ${method} ${path} refused`, options?.secretResponse ? envelope.code : envelope)
   const error = toApiError(status, body)
-  error.isOutcomeUnknown = isWrite && !envelope && (status < 300 || status >= 500)
+  error.isOutcomeUnknown = leavesTraces && !envelope && (status < 300 || status >= 500)
   throw error
 }
 

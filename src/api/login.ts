@@ -114,11 +114,12 @@ function renew(): Promise<boolean> {
 
 /**
  * Guards an action that needs an account: `if (!(await requireLogin())) return`. A visitor, or a user whose login has
- * expired, is offered the login, and the action goes on after it.
+ * expired, is offered the login, and the action goes on after it, unless the user has gone on to another page.
  */
 export async function requireLogin(offer?: Parameters<typeof offerLogin>[0]): Promise<boolean> {
   if (isSignedIn()) return true
-  return userStore.isLoggedIn() ? renew() : offerLogin(offer)
+  const page = topPage()
+  return (await (userStore.isLoggedIn() ? renew() : offerLogin(offer))) && page === topPage()
 }
 
 /**

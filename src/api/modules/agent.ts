@@ -323,8 +323,14 @@ export const agent = {
   getAgentChatConfig: call<ChatConfig | null>()('GET /agent/{agentId}/chat-config'),
   updateAgentConfig: call<void, Partial<AgentConfigUpdate>>()('PUT /agent/{agentId}'),
   getAgentTemplate: call()('GET /agent/template'),
-  describeRole: call<GeneratedText | null>()('POST /agent/role/describe', (text: string) => ({ text })),
-  optimizeWakeWord: call<string | null>()('POST /agent/wakeword/optimize', (text: string) => ({ text })),
+  describeRole: call<GeneratedText | null>({ isRepeatable: true })(
+    'POST /agent/role/describe',
+    (text: string) => ({ text }),
+  ),
+  optimizeWakeWord: call<string | null>({ isRepeatable: true })(
+    'POST /agent/wakeword/optimize',
+    (text: string) => ({ text }),
+  ),
   readProactiveRecall: call<void>()('POST /agent/{agentId}/proactive/read'),
   uploadImage: uploadImage('POST /agent/image'),
 

@@ -125,7 +125,9 @@ export const avatarCalls = {
   getDrafts: listCall<AvatarDraftRecord>()('GET /bjd/drafts'),
   getDraftDetail: call<AvatarDraftRecord | null>()('GET /bjd/drafts/{draftId}'),
   /** Unlike `user.uploadImg`, it leaves a response without a path to the caller. */
-  uploadPicture: upload<string | null>()('POST /user/image', (file: LocalFile) => ({ file })),
+  uploadPicture: upload<string | null>({ isRepeatable: true })('POST /user/image', (file: LocalFile) => ({
+    file,
+  })),
   saveBjdDrafts: call<SavedDraft, AvatarDraftBody>()('POST /bjd/drafts'),
   deleteDraft: call()('DELETE /bjd/drafts', (draftIds: Id[]) => draftIds),
   /** Returns the id of the caller's copy. */

@@ -36,7 +36,8 @@ export const personaQuiz = {
   getDraft: call<QuizDraft | null>()('GET /app/persona-quiz/draft', (agentId: Id) => ({ agentId })),
   saveDraft: call<void, QuizDraft & { agentId: Id }>()('POST /app/persona-quiz/draft'),
   clearDraft: call()('DELETE /app/persona-quiz/draft', (agentId: Id) => ({ agentId })),
-  generate: call<{ prompt?: string } | null, { agentId: Id; answers: QuizAnswers }>({ timeout: 180_000 })(
-    'POST /app/persona-quiz/generate',
-  ),
+  generate: call<{ prompt?: string } | null, { agentId: Id; answers: QuizAnswers }>({
+    timeout: 180_000,
+    isRepeatable: true,
+  })('POST /app/persona-quiz/generate'),
 }

@@ -15,7 +15,7 @@ export interface ShareLook {
   theme: 'day' | 'night'
 }
 
-const link = <Target extends object>() => call<LinkShareRecord, ShareLook & Target>()
+const link = <Target extends object>() => call<LinkShareRecord, ShareLook & Target>({ isRepeatable: true })
 
 export const share = {
   shareVault: link<{ dollItemId?: number }>()('POST /app/share/vault'),

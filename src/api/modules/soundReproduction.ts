@@ -137,18 +137,19 @@ export const soundReproduction = {
   voiceDesign: call<VoiceDesignPreview | null, { prompt: string; previewText: string }>()(
     'POST /userVoice/design',
   ),
-  describeVoice: call<GeneratedText | null>()('POST /userVoice/design/describe', (text: string) => ({
-    text,
-  })),
+  describeVoice: call<GeneratedText | null>({ isRepeatable: true })(
+    'POST /userVoice/design/describe',
+    (text: string) => ({ text }),
+  ),
   transcribeDesignAudio: transcribe('POST /userVoice/design/transcribe'),
   confirmVoiceDesign: call<void, { id: Id; voiceId: string }>()('POST /userVoice/design/confirm'),
 
   getMixVoices: listCall<MixVoice>()('GET /userVoice/mix/voices'),
   getMixLimit: call<number>()('GET /userVoice/mix/limit'),
   getMixSaveSlotLimit: call<number>()('GET /userVoice/mix/save-slot/limit'),
-  mixPreview: call<{ previewUrl?: string } | null, MixPayload & { previewText: string }>()(
-    'POST /userVoice/mix/preview',
-  ),
+  mixPreview: call<{ previewUrl?: string } | null, MixPayload & { previewText: string }>({
+    isRepeatable: true,
+  })('POST /userVoice/mix/preview'),
   saveMix: call<void, MixPayload>()('POST /userVoice/mix'),
 
   getUserVoiceSong: pageCall<DollSong>()('GET /userVoice/song'),

@@ -148,9 +148,9 @@ export const vault = {
     etaDate,
   })),
   changeCategory: call<void>()('PUT /vault/items/{id}/category', (category: string) => ({ category })),
-  parseForm: call<SmartFillResult | null, { module: SmartFillModule; text: string; timeZone: string }>()(
-    'POST /vault/form/parse',
-  ),
+  parseForm: call<SmartFillResult | null, { module: SmartFillModule; text: string; timeZone: string }>({
+    isRepeatable: true,
+  })('POST /vault/form/parse'),
   transcribeFormAudio: transcribe('POST /vault/form/transcribe'),
 
   dolls: listCall<VaultDollRecord>()('GET /vault/dolls'),

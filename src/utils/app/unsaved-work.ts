@@ -8,6 +8,7 @@ import { t } from '@/texts'
 type Copies = Record<string, unknown>
 const storageKey = 'unsavedWork'
 const readCopies = () => Object(readStorage(storageKey)) as Copies
+const hasCopy = (page: Page) => storedUrlOf(page) in readCopies()
 
 function writeCopy(url: string, data?: unknown) {
   const { [url]: before, ...others } = readCopies()
@@ -49,7 +50,8 @@ export function useUnsavedWork<Data>({ read, restore, question }: UnsavedWork<Da
     if (isDirty()) writeCopy(storedUrlOf(page), read())
   }
 
-  page.hooks.unsaved.push(isDirty)
+  // After a reload, the work is only in the copy until the page has loaded.
+  page.hooks.unsaved.push(() => (saved === undefined ? hasCopy(page) : isDirty()))
   useAppEvent('app:hide', writeOwnCopy)
   addEventListener('pagehide', writeOwnCopy)
   onPageUnload(() => {
@@ -74,7 +76,7 @@ export function useUnsavedWork<Data>({ read, restore, question }: UnsavedWork<Da
 
 /** Also for a page that has not been shown since a reload. */
 export const holdsUnsavedWork = (page: Page): boolean =>
-  page.hooks.unsaved.some(isDirty => isDirty()) || (!page.component && storedUrlOf(page) in readCopies())
+  page.hooks.unsaved.some(isDirty => isDirty()) || (!page.component && hasCopy(page))
 
 /** Asks whether these pages may close; undefined if none of them holds unsaved work. */
 export function askToDiscard(pages: Page[]): Promise<boolean> | undefined {

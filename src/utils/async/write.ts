@@ -119,7 +119,7 @@ export function createWriteQueue() {
     earlier,
     run<Result>(write: () => Promise<Result>): Promise<Result> {
       const result = earlier().then(write)
-      writes = Promise.allSettled([writes, result])
+      writes = Promise.allSettled([writes, result]).then(() => {}) // without the results, which would pile up
       return result
     },
   }

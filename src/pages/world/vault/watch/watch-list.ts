@@ -11,7 +11,7 @@ import {
 import { queueWrite } from '@/features/vault/data/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
-import { onPageHide, openPage, topPage, usePage } from '@/shell/pages'
+import { useOpenPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -22,12 +22,11 @@ import { createOnce, ensureDeleted, sendOnce } from '@/utils/async/write'
 const fetchWatchList = async () => (await api.vault.watchlist()).data.map(normalizeWatchItem)
 
 export function useWatchList() {
-  const page = usePage()
+  const openPage = useOpenPage()
   const loader = useVaultLoader(fetchWatchList)
   const stateSheetOpen = ref(false)
   const stateSheetEntry = shallowRef<WatchItem>()
   const openItemLater = useTimer()
-  onPageHide(openItemLater.cancel)
 
   /** Sends one change at a time behind the loading mask. True when it succeeded. */
   const write = exclusive(
@@ -113,8 +112,7 @@ export function useWatchList() {
       t('vault.watch.importFailed'),
       t('vault.watch.importing'),
     ] as const
-    if ((await write(request, ...texts)) && page === topPage())
-      openItemLater.start(600, () => openItem(itemId))
+    if (await write(request, ...texts)) openItemLater.start(600, () => openItem(itemId))
   }
 
   return proxyRefs({
