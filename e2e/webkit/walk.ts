@@ -23,7 +23,8 @@ function noteErrors() {
   const errors: string[] = (window.notedErrors = [])
   const { error } = console
   console.error = (...words) => (errors.push(words.join(' ')), error(...words))
-  addEventListener('error', event => errors.push(event.message))
+  // Without an `error` it only says that a ResizeObserver goes on in the next frame.
+  addEventListener('error', event => event.error && errors.push(event.message))
   addEventListener('unhandledrejection', event => errors.push(`unhandled: ${event.reason}`))
 }
 

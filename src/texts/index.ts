@@ -83,6 +83,9 @@ function lookUp(key: string) {
 const pluralOf = (count: number, forms: string[]) =>
   forms.at(['one', 'few'].indexOf(new Intl.PluralRules(current).select(count)))
 
+/** Keeps a name in Arabic or Hebrew from changing the order of the words and numbers around it. */
+const isolate = (value: string) => (/[\u0590-\u08ff]/.test(value) ? `\u2068${value}\u2069` : value)
+
 /**
  * Fills `{name}` from a record and `{0}` from a list; a placeholder without a value stays visible. `{n|day|days}` is
  * the form of the word that belongs to the number n.
@@ -94,7 +97,7 @@ export function fillText(text: string, values?: Arguments): string {
     const fits = list === /^\d+$/.test(word)
     const value = fits ? (values as Record<string, unknown>)[word] : undefined
     if (value === undefined || value === null) return placeholder
-    return forms ? pluralOf(Number(value), forms.split('|'))! : String(value)
+    return forms ? pluralOf(Number(value), forms.split('|'))! : isolate(String(value))
   })
 }
 

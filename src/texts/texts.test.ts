@@ -15,6 +15,7 @@ test.each([
   ['{0} 个', { 0: 'x' }, '{0} 个'],
   ['{n}|{m}|{k}', { n: 0, m: '', k: null }, '0||{k}'],
   ["如 {'key':'value'}", { key: 'x' }, "如 {'key':'value'}"],
+  ['{name} · {n} 件', { name: 'דנה', n: 3 }, '\u2068דנה\u2069 · 3 件'],
   ['{a}', { a: '{b} $&', b: 'x' }, '{b} $&'],
 ])('"%s" with %j reads "%s"', (text, values, shown) => {
   expect(fillText(text, values)).toBe(shown)

@@ -1,6 +1,8 @@
+import { fillText } from '@/texts'
+
 /** The editor is in Chinese whatever the app's language, like the relations that the service gives to the doll. */
 export const texts = {
-  title: (name: string) => (name ? `${name} 的 OC 关系图` : 'OC 关系图'),
+  title: (name: string) => (name ? fillText('{name} 的 OC 关系图', { name }) : 'OC 关系图'),
   nodeCount: (count: number) => `共 ${count} 个角色 · OC 圈编辑`,
   loading: '关系图加载中...',
   chooseFirst: '左上角选择一个娃屋娃娃后开始编辑关系图。',
