@@ -20,7 +20,8 @@ export const areaCodes = (configured?: readonly AreaCode[] | null): readonly Are
 /** The digits of a typed or pasted number, and the area code if it begins with one of these. */
 export function readPhone(text: string, codes: readonly AreaCode[]) {
   const compact = text.replace(/[^\d+]/g, '')
-  const international = compact.replace(/^00/, '+')
+  // Thirteen digits are only pasted: a number with an area code that has lost its plus.
+  const international = compact.replace(/^(00|(?=[2-9]\d{12}$))/, '+')
   const areaCode = codes.find(({ key }) => international.startsWith(key))?.key
   const national = areaCode ? international.slice(areaCode.length) : compact
   // With an area code that is not offered, it stays too long, so that it does not pass for another number.
