@@ -85,6 +85,9 @@ const defineCall =
 export const call = <Reply = unknown, Sent extends object = object>(options?: ApiRequestOptions) =>
   defineCall(options) as DefineCall<Envelope<Reply>, Reply, Sent>
 
+/** Options of a call in which the service has a model write. */
+export const writing = { timeout: 180_000 }
+
 /** A `call` that reads a short list, `listCall<Note>()('GET /notes')`, whose `data` is always an array. */
 export const listCall = <Item, Sent extends object = object>(options?: ApiRequestOptions) =>
   defineCall({ ...options, isRead: true }, (reply: Envelope<Listed<Item>>) => ({

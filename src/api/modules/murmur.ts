@@ -1,4 +1,4 @@
-import { call, listCall, pageCall, type Id, type Page, type PageQuery } from '../call'
+import { call, listCall, pageCall, writing, type Id, type Page, type PageQuery } from '../call'
 import type { DollPictures } from './agent'
 
 export interface MurmurComment {
@@ -63,9 +63,6 @@ export interface MurmurCommentDraft {
   replyToId?: Id
 }
 
-/** The service runs a model for these calls. */
-const written = { timeout: 180_000 }
-
 export const murmur = {
   /** Only false switches the feed off. */
   feedAccess: call<boolean | null>()('GET /app/murmur/feed-access'),
@@ -82,7 +79,7 @@ export const murmur = {
   deletePost: call<void>()('POST /app/murmur/delete', (murmurId: Id) => ({ murmurId })),
   deleteComment: call<void>()('POST /app/murmur/comment/delete', (commentId: Id) => ({ commentId })),
   /** Takes the user's comment, as does `replyHistory`. */
-  regenerateReply: call<MurmurComment | null>(written)(
+  regenerateReply: call<MurmurComment | null>(writing)(
     'POST /app/murmur/comment/reply/regenerate',
     (commentId: Id) => ({ commentId }),
   ),
@@ -95,5 +92,5 @@ export const murmur = {
   })),
   unreadCount: call<number>()('GET /app/murmur/unread-count'),
   generateOptions: call<MurmurGenerateOptions | null>()('GET /app/murmur/generate-options'),
-  generate: call<MurmurPost | null>(written)('POST /app/murmur/generate/{agentId}'),
+  generate: call<MurmurPost | null>(writing)('POST /app/murmur/generate/{agentId}'),
 }

@@ -1,4 +1,4 @@
-import { call, listCall, type Id } from '../call'
+import { call, listCall, writing, type Id } from '../call'
 
 export interface QuizQuestion {
   /** Unique in the whole bank. */
@@ -37,7 +37,7 @@ export const personaQuiz = {
   saveDraft: call<void, QuizDraft & { agentId: Id }>()('POST /app/persona-quiz/draft'),
   clearDraft: call()('DELETE /app/persona-quiz/draft', (agentId: Id) => ({ agentId })),
   generate: call<{ prompt?: string } | null, { agentId: Id; answers: QuizAnswers }>({
-    timeout: 180_000,
+    ...writing,
     isRepeatable: true,
   })('POST /app/persona-quiz/generate'),
 }

@@ -1,5 +1,4 @@
-import { call, omitEmpty, type Id } from '../call'
-import { writing } from './story-reader'
+import { call, omitEmpty, writing, type Id } from '../call'
 import type { StoryScript } from './story-script'
 
 /** A prompt for an outside AI tool. */

@@ -5,6 +5,7 @@ import {
   omitEmpty,
   pageCall,
   segment,
+  writing,
   type Flag,
   type Id,
   type PageQuery,
@@ -276,9 +277,6 @@ interface Speech {
   clips?: { audio?: string }[] | null
   audio?: string
 }
-
-/** For calls in which the service has a model write. */
-export const writing = { timeout: 180_000 }
 
 const play = <Sent extends object = object>(options?: typeof writing) =>
   call<StoryPlayState | null, Sent>(options)
