@@ -244,8 +244,11 @@ test('a new story whose first save got no reply is offered by any new editor, an
   await button(page, '接着写').click()
   await field(page, '标题').fill('还伞')
   await page.reload()
+  service.next('GET /app/story/mine', { code: 500 })
   await button(page, '存草稿').click()
-  await tapFor(button(dialog(page, '确认剧本语言'), '确认'), '已存草稿')
+  await answer(page, '确认剧本语言', '确认')
+  await answer(page, '上次的请求可能已经成功', '取消')
+  await tapFor(button(page, '存草稿'), '已存草稿')
   expect(allStories(service).filter(({ title }) => title?.endsWith('伞'))).toMatchObject([
     { title: '还伞', engine: 'otome' },
   ])

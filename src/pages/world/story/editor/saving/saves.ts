@@ -1,6 +1,5 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { isOutcomeUnknown } from '@/api/errors'
 import type { StoryDraft } from '@/api/modules/story'
 import { languageName } from '@/features/story/languages'
 import { fetchOwnStories, fetchOwnStory } from '@/features/story/own-stories'
@@ -38,31 +37,37 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
     engine: story.engine,
   })
 
+  /** Also returns the text that the new story has, which is an earlier one if only its reply was lost. */
   const create = sendOnce({
-    async send() {
-      story.sent = fingerprintOf(story.script)
-      copy.update() // the app may end before the reply
-      try {
-        return await api.story.save(draft())
-      } catch (error) {
-        if (!isOutcomeUnknown(error)) story.sent = ''
-        throw error
-      }
+    send: async () => ({ id: await api.story.save(draft()), text: story.sent }),
+    async find() {
+      const id = await findStory(story.sent)
+      return id === undefined ? undefined : { id, text: story.sent }
     },
-    find: () => findStory(story.sent),
+    // Kept on the device with the story.
+    uncertain: {
+      get value(): [] | undefined {
+        return story.sent ? [] : undefined
+      },
+      set value(args) {
+        story.sent = args ? fingerprintOf(story.script) : ''
+        copy.update()
+      },
+    },
   })
 
   /** If the stored text has been changed elsewhere since, nothing is sent and that text returned. */
   async function send(): Promise<string | undefined> {
-    const isNew = story.id === undefined
-    if (story.id !== undefined) {
-      const latest = await fetchText(story.id)
-      if (![story.stored, story.sent, fingerprintOf(story.script)].includes(latest)) return latest
-    } else {
-      const found = story.sent && (await findStory(story.sent).catch(() => undefined))
-      story.id = found || ((await create()) ?? undefined)
-      story.stored = story.sent
+    const { id } = story
+    const isNew = id === undefined
+    if (isNew) {
+      const created = await create()
+      story.id = created.id ?? undefined
+      story.stored = created.text
       copy.update()
+    } else {
+      const latest = await fetchText(id)
+      if (![story.stored, story.sent, fingerprintOf(story.script)].includes(latest)) return latest
     }
     if (!isNew || story.isChanged()) {
       story.sent = fingerprintOf(story.script)
