@@ -1,3 +1,4 @@
+import { computed } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { StoryDraft } from '@/api/modules/story'
@@ -45,15 +46,13 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
       return id === undefined ? undefined : { id, text: story.sent }
     },
     // Kept on the device with the story.
-    uncertain: {
-      get value(): [] | undefined {
-        return story.sent ? [] : undefined
-      },
-      set value(args) {
+    uncertain: computed({
+      get: (): [] | undefined => (story.sent ? [] : undefined),
+      set(args) {
         story.sent = args ? fingerprintOf(story.script) : ''
         copy.update()
       },
-    },
+    }),
   })
 
   /** If the stored text has been changed elsewhere since, nothing is sent and that text returned. */
