@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
-import { ApiError, failureCode } from '@/api/http'
+import { failureCode } from '@/api/http'
 import type { PayChannelKey, PaymentBlockReason, WalletChannel } from '@/api/modules/soundReproduction'
 import { openPayGate } from '@/features/identity/pay-gate'
 import { isIosPlatform } from '@/platform/host'
@@ -79,7 +79,6 @@ const approvalDelay = 30_000
 function showOrderFailure(error: unknown, fallback: string) {
   const reason = blockReasons[failureCode(error)]
   if (reason) return void openPayGate(reason)
-  if (error instanceof ApiError) error.isOutcomeUnknown = false // an order that nobody pays does no harm
   showFailure(error, fallback)
 }
 
