@@ -67,6 +67,19 @@ test.each(['FAIL', 'CLOSED', 'PAY_AMOUNT_MISMATCH'])(
   },
 )
 
+test('after a refused amount the page shows the new price', async () => {
+  const oldPack = { productId: 'com.qelt.vesmoro.wa030', priceCents: 2800, tiles: 54_000, bonus: 0 }
+  const { page, service } = await openShop(rechargeRoute, {
+    prepare: async (_, service) => service.next('GET /wa/products', { data: [oldPack] }),
+  })
+  service.phone.next('wallet.pay', 'pay')
+  await button(page, '充值 ¥28').click()
+  await expectToast(page, '支付失败', () =>
+    pollUntil(page, () => requestsTo(service, wechatStatus).length >= 3),
+  )
+  await button(page, '充值 ¥30').waitFor()
+})
+
 test('a refused order, a cancellation and a return without a result each allow another attempt', async () => {
   const { page, service } = await openShop(rechargeRoute)
   const pay = () => button(page, payButton).click()
