@@ -1,15 +1,7 @@
 import { encodeText } from '@/shell/url'
 import { t } from '@/texts'
-import {
-  ApiError,
-  apiRequest,
-  exchange,
-  sendForm,
-  uploadHeaders,
-  withQuery,
-  type ApiRequestOptions,
-  type Envelope,
-} from './http'
+import { ApiError, type Envelope } from './errors'
+import { apiRequest, exchange, sendForm, uploadHeaders, withQuery, type ApiRequestOptions } from './http'
 
 export type Id = string | number
 
