@@ -4,7 +4,8 @@ import { openActionSheet } from '@/shell/dialogs'
 import { currentLoading } from '@/shell/loading'
 import { pageStack, type Page } from '@/shell/pages'
 import { currentToast } from '@/shell/toast'
-import { cameraRequest, chooseImageWithPermission } from './choose-image'
+import { cameraRequest } from './ask-photo'
+import { chooseImageWithPermission } from './choose-image'
 import { ensurePermission } from '@/utils/app/permissions'
 
 vi.mock('@/utils/app/permissions')

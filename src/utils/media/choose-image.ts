@@ -1,11 +1,12 @@
 import { isAndroidPlatform } from '@/platform/host'
 import { countCameras, pickPictures, readPicture, shrinkPicture } from '@/platform/images'
-import { askAction, asker } from '@/shell/dialogs'
+import { askAction } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { pageStack, topPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { ensurePermission, hidePermissionBanner, showPermissionBanner } from '@/utils/app/permissions'
+import { askPhoto } from './ask-photo'
 
 interface ChooseImageOptions {
   count?: number
@@ -17,16 +18,12 @@ interface ChooseImageOptions {
   onCancel?: () => void
 }
 
-const camera = asker<void, File | undefined>(undefined)
-/** The pending photo request, which `CameraView` resolves. */
-export const cameraRequest = camera.open
-
 async function takePhoto(): Promise<File[]> {
   const page = topPage()
   if (!(await countCameras())) return pickPictures({ capture: true }) // the system's camera app may still work
   if (!(await ensurePermission('camera'))) return []
   if (topPage() !== page) return [] // allowed only after the user had gone on
-  const photo = await camera.ask()
+  const photo = await askPhoto()
   return photo ? [photo] : []
 }
 
