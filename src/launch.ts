@@ -26,6 +26,7 @@ import { refreshAppTheme } from '@/utils/app/theme'
 import { askToDiscard } from '@/utils/app/unsaved-work'
 import { recoverFromLoadFailure, watchLoadFailures } from './load-failure'
 import { startPreloading } from './preload'
+import { watchTyping } from './typing'
 
 // A page's file is its route. Files with a capital letter are parts of a page.
 const files = import.meta.glob<{ default: Component }>([
@@ -71,6 +72,7 @@ export function launchApp() {
   unlockAudioOnTap()
   onNewIntent(() => openLaunchLink(true))
   trackTaps()
+  watchTyping()
   watchLoadFailures()
   promptOutsideHome()
   onShow()
