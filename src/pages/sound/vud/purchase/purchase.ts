@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { failureText } from '@/api/errors'
 import type { IdentityAuthStatus, PayChannelKey } from '@/api/modules/soundReproduction'
 import { openPayGate } from '@/features/identity/pay-gate'
 import { fetchIdentityStatus } from '@/features/identity/status'
@@ -46,7 +46,10 @@ export function createPurchase(onPaid: () => unknown) {
   const payment = usePayment({
     texts: purchaseTexts,
     goods: 'voice_clone',
-    onPaid,
+    onPaid(item) {
+      if (item === tier.value.bizType) close() // the offer would sell it again
+      return onPaid()
+    },
     onSettled: close,
   })
 
