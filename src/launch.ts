@@ -8,7 +8,7 @@ import { checkAgeConfirmation } from '@/features/account/age-question'
 import { attribution } from '@/features/attribution'
 import { offerAppUpdate } from '@/features/update/app-update'
 import { host, onNewIntent } from '@/platform/host'
-import { followKeyboard } from '@/platform/keyboard'
+import { correctTyping, followKeyboard } from '@/platform/keyboard'
 import { pushPlugin } from '@/platform/push'
 import { deferTimeZone, refreshTimeZone } from '@/platform/time-zone'
 import { paintSafeAreas } from '@/platform/window'
@@ -26,7 +26,6 @@ import { refreshAppTheme } from '@/utils/app/theme'
 import { askToDiscard } from '@/utils/app/unsaved-work'
 import { recoverFromLoadFailure, watchLoadFailures } from './load-failure'
 import { startPreloading } from './preload'
-import { watchTyping } from './typing'
 
 // A page's file is its route. Files with a capital letter are parts of a page.
 const files = import.meta.glob<{ default: Component }>([
@@ -50,6 +49,7 @@ export async function prepareApp() {
   refreshAppTheme()
   paintSafeAreas()
   followKeyboard()
+  correctTyping()
   deferTimeZone()
   userStore.restore()
   const texts = localeStore.initLocale()
@@ -72,7 +72,6 @@ export function launchApp() {
   unlockAudioOnTap()
   onNewIntent(() => openLaunchLink(true))
   trackTaps()
-  watchTyping()
   watchLoadFailures()
   promptOutsideHome()
   onShow()

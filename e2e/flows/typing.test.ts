@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { bubbles, openChat } from '../chat/support'
+import { openChat } from '../chat/support'
 import { button, openApp, typeComposing, waitForTransient } from '../support'
 
 test('a message includes the word that the keyboard still composes; a text that is too long is reported', async () => {
   const { page } = await openChat()
   const field = page.getByPlaceholder('说点什么')
-  const own = async () => (await bubbles(page)).filter((_, index) => index % 2 === 0)
+  const own = () => page.locator('.me .bubble .text').allTextContents()
   await field.tap()
   await typeComposing(page, 'I want to die')
   await button(page, '发送').tap()
