@@ -1,7 +1,7 @@
 import { computed, onMounted, onScopeDispose, onUnmounted, proxyRefs, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { ApiError, isMissing, isRefusal } from '@/api/http'
+import { ApiError, isLoginMissing, isMissing, isRefusal } from '@/api/errors'
 import { inBackground } from '@/api/login'
 import type { VaultItemPayload, VaultItemRecord } from '@/api/modules/vault'
 import { onAppEvent } from '@/shell/events'
@@ -94,7 +94,7 @@ function createItemList(
     } catch (error) {
       if (!detailsError.value) failure = t('vault.toast.loadFailed')
       detailsError.value = error
-      if (!(error as ApiError).isUnauthorized) retry = setTimeout(loadDetails, retryMs)
+      if (!isLoginMissing(error)) retry = setTimeout(loadDetails, retryMs)
     }
     if (failure && pageCount) showToast(failure)
   })
