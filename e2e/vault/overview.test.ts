@@ -143,7 +143,6 @@ test('a failed load can be retried, a pull reloads, and only nearby pictures are
     },
   })
   await button(topPage(page), '重试').waitFor()
-  await page.unroute('**/vault/items')
   await button(topPage(page), '重试').click()
   await card(page, '裙1').locator('img').waitFor()
   const signed = bodiesOf(service, 'POST /vault/image/sign') as { paths: string[] }[]
@@ -198,6 +197,7 @@ test('the cards wait for no details, which load once, and a change shows at once
   await button(page.getByRole('dialog'), '删除').click()
   await card(page, '裙2').waitFor()
   expect(await card(page, '裙1').count()).toBe(0)
+  await page.unroute('**/vault/items')
   await button(page, '新增娃物').click()
   await page.getByRole('textbox', { name: '名称' }).fill('新裙')
   await button(page, '保存').click()

@@ -48,7 +48,7 @@ function createItemList(
   let day = ''
   /** The rendered items. */
   const rows = new Set<{ id: Id; isOnScreen: () => boolean }>()
-  /** Why the loading of details has stopped. The next load resumes it, as does a connection that returns. */
+  /** Why the loading of details has stopped. It is tried again after a while, and by the next load. */
   const detailsError = shallowRef<unknown>()
   let retry: ReturnType<typeof setTimeout>
   let pageCount = 0
