@@ -233,7 +233,7 @@ test('a text that does not arrive is marked and sent again, but not if the servi
       { id: 5, turnId: 'u', senderType: 2, content: 'e' },
     ],
   })
-  expect([texts(), row('d').serverId, row('d').resend]).toEqual([[...'abcde'], 4, undefined])
+  expect([texts(), row('d').historyIds, row('d').resend]).toEqual([[...'abcde'], [4], undefined])
 })
 
 test('a recording that ends while a text is being sent can be sent afterwards', async () => {

@@ -68,8 +68,13 @@ test.each([
 })
 
 test.each([
-  ['recording', 'chat/audio', speak, { chatType: 1, content: 'hi', audioId: 'a' }],
-  ['picture', 'chat/vision', () => chat.pictureInput.handlePickImage(), { chatType: 1, chatDataType: 3 }],
+  ['recording', 'chat/audio', speak, { id: 1, chatType: 1, content: 'hi', audioId: 'a' }],
+  [
+    'picture',
+    'chat/vision',
+    () => chat.pictureInput.handlePickImage(),
+    { id: 1, chatType: 1, chatDataType: 3 },
+  ],
 ] as const)('a %s that fails is sent again, but not if the service has it', async (_, path, send, row) => {
   const answer = { code: 0, data: { sttText: 'hi', text: 'hello' } }
   const uploads = () => stage.sent.filter(request => request.path === path).length

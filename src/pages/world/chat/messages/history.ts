@@ -1,17 +1,29 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
+import type { VoiceReply } from '@/api/modules/appChat'
 import { describeError } from '@/platform/log'
+import { findRow, pairRows, wordsOf } from '@/features/conversation/stored-rows'
 import { useAppEvent } from '@/shell/events'
-import type { ChatMessageRecord, MessageList } from './message'
+import type { ChatMessageRecord, Id, MessageList } from './message'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Preferences } from '../settings/preferences'
 import type { ReplyVersions } from '../actions/reply-versions'
-import { buildHistoryBlock, mapHistoryRecord } from './history-records'
-import { findStoredTurn, pairStoredRows, type StoredTurn } from './stored-rows'
+import { buildHistoryBlock, mapHistoryRecord, mergeAssistantHistoryTurns } from './history-records'
 
 const maxSessions = 100
+
+const toRows = (records: ChatHistoryRecord[]) => records.map(record => mapHistoryRecord(record, ''))
+
+/** A message of the user and its reply, as the service has stored them. */
+export interface StoredTurn extends VoiceReply {
+  /** Undefined as long as the doll has not answered. */
+  replyText?: string
+  audioIds?: Id[]
+  /** Of a picture. */
+  imageUrl?: string
+}
 
 interface Dependencies {
   agentId: string
@@ -63,7 +75,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
 
   function prependSession(stored: ChatHistorySession, records: ChatHistoryRecord[]) {
     // After a slow or failed load the session may already contain messages that are on this page.
-    if (session.sessionIds.has(stored.sessionId!)) assignHistoryIds(records)
+    if (session.sessionIds.has(stored.sessionId!)) pair(records)
     const known = new Set(list.all.flatMap(message => message.historyIds ?? []))
     const missing = records.filter(({ id }) => !known.has(id!))
     if (records.length && !missing.length) return
@@ -72,21 +84,36 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     list.prepend(block)
   }
 
+  /** Whether rows that the page does not know are new. */
+  const isComparable = () => !!sessions && (!!loaded || !sessions.length)
+
+  const pair = (records: ChatHistoryRecord[]) =>
+    pairRows(isComparable() ? list.all : list.all.filter(wordsOf), toRows(records))
+
   /** Looks up the ids of the messages that were sent on this page; only the service knows them. */
   async function resolveLiveHistoryIds() {
     const requests = [...session.sessionIds].filter(Boolean).map(fetchSession)
-    assignHistoryIds((await Promise.all(requests)).flat())
+    pair((await Promise.all(requests)).flat())
   }
 
   /**
-   * Asks whether the service has a message whose response was lost, and the doll's reply to it. A trial has no history,
-   * so nothing is found there.
+   * Asks whether the service has a message whose response was lost, and the doll's reply to it. Rejects if that cannot
+   * be told. A trial has no history, so nothing is found there.
    */
   async function findStored(message: ChatMessageRecord): Promise<StoredTurn | undefined> {
-    const latest = trial.trial ? undefined : (await listSessions(1)).at(0)
-    if (!latest) return undefined
-    const rows = buildHistoryBlock(latest, await fetchSession(latest.sessionId!), () => '')
-    return findStoredTurn(message, list.messages, rows)
+    if (trial.trial) return undefined
+    if (!isComparable()) await requestNextHistorySession()
+    if (!isComparable()) throw new Error('The earlier history is unknown')
+    const latest = (await listSessions(1)).at(0)
+    const rows = latest ? toRows(await fetchSession(latest.sessionId!)) : []
+    const row = findRow(message, list.messages, rows)
+    if (!row) return undefined
+    const [reply] = mergeAssistantHistoryTurns(rows.slice(rows.indexOf(row) + 1))
+    return {
+      sttText: row.text,
+      imageUrl: row.imageUrl,
+      ...(reply?.role === 'assistant' && { replyText: reply.text, audioIds: reply.audioIds }),
+    }
   }
 
   /** The same for `sendOnce`. It rejects while the service has the message without a reply. */
@@ -95,12 +122,6 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     if (turn && turn.replyText === undefined) throw new Error('The doll has not answered yet')
     return turn
   }
-
-  const assignHistoryIds = (records: ChatHistoryRecord[]) =>
-    pairStoredRows(
-      list.all,
-      records.map(record => mapHistoryRecord(record, '')),
-    )
 
   const fetchSession = (sessionId: string) => api.agent.getAgentChatHistory(agentId, sessionId)
 

@@ -12,8 +12,8 @@ import { sendOnce } from '@/utils/async/write'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
-import { findTurn } from '../messages/history'
-import type { GroupChatMessage, MessageList, NewMessage } from '../messages/message'
+import type { GroupHistory } from '../messages/history'
+import { toIds, type GroupChatMessage, type MessageList, type NewMessage } from '../messages/message'
 import type { Playback } from '../messages/playback'
 import type { Idle } from './idle'
 import type { Quota } from './quota'
@@ -22,6 +22,7 @@ import type { ShowReplies } from './replies'
 interface Dependencies {
   sessionId: string
   list: MessageList
+  history: GroupHistory
   idle: Idle
   playback: Playback
   quota: Quota
@@ -38,7 +39,15 @@ interface Turn {
 export type Composer = ReturnType<typeof createComposer>
 
 /** The input bar: sends a text, a picture or a recording, one at a time. */
-export function createComposer({ sessionId, list, idle, playback, quota, showReplies }: Dependencies) {
+export function createComposer({
+  sessionId,
+  list,
+  history,
+  idle,
+  playback,
+  quota,
+  showReplies,
+}: Dependencies) {
   const inputMode = ref<'voice' | 'keyboard'>(
     readStorage('chatPrefSendMode') === 'text' ? 'keyboard' : 'voice',
   )
@@ -57,7 +66,7 @@ export function createComposer({ sessionId, list, idle, playback, quota, showRep
         if (!data) throw new Error('The response has no turn')
         return data
       },
-      find: () => findTurn(sessionId, list, message),
+      find: () => history.findTurn(message),
     })
     await attempt()
 
@@ -70,7 +79,7 @@ export function createComposer({ sessionId, list, idle, playback, quota, showRep
       sending.value = true
       try {
         const data = await deliver()
-        Object.assign(message, { serverId: data.userMessage?.id, turnId: data.turnId })
+        Object.assign(message, { historyIds: toIds(data.userMessage ?? {}), turnId: data.turnId })
         turn.onResult?.(message, data)
         showReplies(data)
         void quota.fetchQuota()

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { findRow, pairRows, type StoredMessage } from './stored-rows'
+
+/** Parses "me: hi", "doll: …" or "sound: hi", a recording; a trailing "=7" is the row's id, a "!" marks a lost message. */
+function read(line: string): StoredMessage {
+  const [, who, text, id, lost] = /^(\w+): ?(.*?)(?: =(\d+))?( !)?$/s.exec(line)!
+  return {
+    role: who === 'doll' ? 'assistant' : 'me',
+    type: who === 'sound' ? 'voice' : 'text',
+    text,
+    historyIds: id ? [Number(id)] : undefined,
+    resend: lost ? () => {} : undefined,
+  }
+}
+
+test.each<[string, string[], string[], (number[] | undefined)[]]>([
+  [
+    'identical messages are matched from the end',
+    ['me: 嗯', 'me: 嗯', 'doll: 嗯'],
+    ['me: 嗯 =1', 'me: 嗯 =2', 'me: 嗯 =3', 'doll: 嗯 =4'],
+    [[2], [3], [4]],
+  ],
+  [
+    'of identical messages the later one is lost',
+    ['me: hi', 'doll: A', 'me: hi'],
+    ['me: hi =1', 'doll: A =2'],
+    [[1], [2], undefined],
+  ],
+  [
+    'of identical messages the earlier one is lost',
+    ['me: hi !', 'me: hi', 'doll: A'],
+    ['me: hi =1', 'doll: A =2'],
+    [undefined, [1], [2]],
+  ],
+  [
+    'an answer in several rows',
+    ['me: hi', 'doll: One. Two.\nThree.'],
+    ['doll: One. =1', 'me: hi =2', 'doll: One. =3', 'doll: Two. =4', 'doll: Three. =5'],
+    [[2], [3, 4, 5]],
+  ],
+  [
+    'consecutive replies after the message between them was deleted',
+    ['doll: A', 'doll: B'],
+    ['doll: A =1', 'doll: B =2'],
+    [[1], [2]],
+  ],
+  [
+    'two messages in a row are answered one by one',
+    ['me: 1', 'me: 2', 'doll: A', 'doll: B'],
+    ['me: 1 =1', 'doll: A =2', 'me: 2 =3', 'doll: B =4'],
+    [[1], [3], [2], [4]],
+  ],
+  ["two rows of the user's are two messages", ['me: haha'], ['me: ha =1', 'me: ha =2'], [undefined]],
+  [
+    'a row above one that the page knows is older than the message',
+    ['doll: A =2', 'me: hi'],
+    ['me: hi =1', 'doll: A =2'],
+    [[2], undefined],
+  ],
+  [
+    'recordings without a transcript get the rows that the others leave',
+    ['sound:', 'sound: hi', 'doll: A', 'sound:'],
+    ['sound: yes =1', 'sound: hi =2', 'doll: A =3', 'sound: no =4'],
+    [[1], [2], [3], [4]],
+  ],
+])('%s', (_, said, stored, ids) => {
+  const messages = said.map(read)
+  pairRows(messages, stored.map(read))
+  expect(messages.map(({ historyIds }) => historyIds)).toEqual(ids)
+})
+
+test.each([
+  ['is there', ['sound:'], ['sound: hi =1'], 'hi'],
+  [
+    'is missing while a later one is there',
+    ['sound:', 'sound: hi', 'doll: A'],
+    ['sound: hi =1', 'doll: A =2'],
+    undefined,
+  ],
+  [
+    'may be there, or a later one whose outcome is unknown too',
+    ['sound:', 'sound:'],
+    ['sound: hi =1'],
+    'unknown',
+  ],
+])('a recording whose response was lost %s', (_, said, stored, expected) => {
+  const messages = said.map(read)
+  const find = () => findRow(messages[0], messages, stored.map(read))?.text
+  if (expected === 'unknown') expect(find).toThrow()
+  else expect(find()).toBe(expected)
+})
