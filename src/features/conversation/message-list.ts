@@ -43,9 +43,11 @@ export function createMessageList<Message extends { id: string }>() {
     restore(records)
   }
 
-  /** For a message that is sent again. */
-  function moveToEnd(...records: Message[]) {
-    all.value = [...all.value.filter(message => !records.includes(message)), ...records]
+  /** Adds or moves rows to the place below another one, by default to the end. */
+  function place(records: Message[], above?: Message) {
+    const others = all.value.filter(message => !records.includes(message))
+    const at = above ? others.indexOf(above) + 1 : others.length
+    all.value = [...others.slice(0, at), ...records.map(row => shallowReactive(row)), ...others.slice(at)]
   }
 
   function hide(records: readonly Message[]) {
@@ -100,7 +102,7 @@ export function createMessageList<Message extends { id: string }>() {
     pushMessage,
     prepend,
     removeMessage,
-    moveToEnd,
+    place,
     hide,
     restore,
     clear,

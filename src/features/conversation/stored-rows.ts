@@ -26,6 +26,12 @@ const isUnknown = ({ historyIds }: StoredMessage) => !historyIds?.length
 const isAlike = (message: StoredMessage, row: StoredMessage) =>
   row.role === 'me' && (wordsOf(message) ? wordsOf(row) === wordsOf(message) : row.type === message.type)
 
+/** Whether a reply follows the message, so that it must have arrived. */
+export function isAnswered<Message extends StoredMessage>(message: Message, messages: readonly Message[]) {
+  const next = messages.at(messages.indexOf(message) + 1)
+  return !message.resend && !!next?.role && next.role !== 'me' && !next.pending && !next.isError
+}
+
 /** The last consecutive rows that together have the words of the reply. */
 function lastRun<Message extends StoredMessage>(reply: Message, rows: readonly Message[]): Message[] {
   const words = wordsOf(reply)
@@ -58,10 +64,6 @@ export function pairRows<Message extends StoredMessage>(
   }
   for (const reply of open.filter(({ role }) => role !== 'me').reverse()) take(reply, lastRun(reply, free))
 
-  function isAnswered(message: Message) {
-    const next = messages.at(messages.indexOf(message) + 1)
-    return !message.resend && !!next?.role && next.role !== 'me' && !next.pending && !next.isError
-  }
   const questions = open.filter(({ role }) => role === 'me')
   // A message without words may have any row that the others leave.
   for (const message of [...questions.filter(wordsOf), ...questions.filter(question => !wordsOf(question))]) {
@@ -71,7 +73,7 @@ export function pairRows<Message extends StoredMessage>(
       other => isUnknown(other) && isAlike(message, other) && !wordsOf(other) === !wordsOf(message),
     )
     // When there are too few rows, the answered messages have arrived, and of the texts the earlier ones.
-    const answered = rivals.filter(isAnswered)
+    const answered = rivals.filter(other => isAnswered(other, messages))
     const likely = wordsOf(message) ? [...new Set([...answered, ...rivals])] : answered
     const owners = own.length < rivals.length ? likely.slice(0, own.length) : rivals
     for (const [index, owner] of owners.entries()) take(owner, [own.at(index - owners.length)!])

@@ -24,7 +24,7 @@ vi.mock('@/utils/app/permissions', () => ({ ensurePermission: async () => true }
 vi.mock('@/platform/recorder', () => ({
   prepareRecording() {},
   Recording: class {
-    stop = async () => new Blob()
+    stop = () => async () => new Blob()
     cancel() {}
   },
 }))

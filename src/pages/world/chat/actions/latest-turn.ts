@@ -84,16 +84,13 @@ export function createLatestTurn({
     else showToast(t('chat.nothingToRefresh'))
   }
 
-  /** Shows the reply if the service has one by now, and sends the message again only if the service lacks it. */
+  /** Asks for another reply only if the service has the message without one. */
   async function retry() {
     const { question, reply } = turn.value
     if (!question || !reply || !textTurn.canSend()) return
-    textTurn.waitAgain(reply)
-    const outcome = await recovery.complete(question, reply)
-    if (reply !== textTurn.pendingTurn) return // complete, or the user has written something else
-    if (outcome === 'missing') return textTurn.sendText(wireTextOf(question))
-    textTurn.failPendingTurn('')
-    if (outcome === 'unanswered') refreshLatestReply()
+    list.removeMessage(reply)
+    await recovery.resend(question)
+    if (turn.value.question === question && turn.value.reply?.isError) refreshLatestReply()
   }
 
   /** Replaces these rows optimistically, and restores them when the request fails. */

@@ -14,7 +14,7 @@ vi.mock('@/utils/media/choose-image', () => ({
 vi.mock('@/platform/recorder', () => ({
   prepareRecording() {},
   Recording: class {
-    stop = async () => new Blob(['sound'])
+    stop = () => async () => new Blob(['sound'])
     cancel() {}
   },
 }))

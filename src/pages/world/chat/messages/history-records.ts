@@ -65,7 +65,7 @@ export function mergeAssistantHistoryTurns(rows: ChatMessageRecord[]): ChatMessa
   for (const row of rows) {
     const last = merged.at(-1)
     if (last && isSpoken(last) && isSpoken(row) && isSameTurn(last, row)) join(last, row)
-    else merged.push(row)
+    else merged.push({ ...row })
   }
   return merged
 }

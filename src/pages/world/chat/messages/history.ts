@@ -75,7 +75,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
 
   function prependSession(stored: ChatHistorySession, records: ChatHistoryRecord[]) {
     // After a slow or failed load the session may already contain messages that are on this page.
-    if (session.sessionIds.has(stored.sessionId!)) pair(records)
+    if (session.sessionIds.has(stored.sessionId!)) pair(toRows(records))
     const known = new Set(list.all.flatMap(message => message.historyIds ?? []))
     const missing = records.filter(({ id }) => !known.has(id!))
     if (records.length && !missing.length) return
@@ -87,34 +87,41 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   /** Whether rows that the page does not know are new. */
   const isComparable = () => !!sessions && (!!loaded || !sessions.length)
 
-  const pair = (records: ChatHistoryRecord[]) =>
-    pairRows(isComparable() ? list.all : list.all.filter(wordsOf), toRows(records))
+  const pair = (rows: ChatMessageRecord[]) =>
+    pairRows(isComparable() ? list.all : list.all.filter(wordsOf), rows)
+
+  /** Reads the newest session, and those in which this page has written. */
+  async function fetchLatest(): Promise<ChatMessageRecord[]> {
+    const [latest] = await listSessions(1)
+    const ids = new Set([...session.sessionIds, latest?.sessionId ?? ''])
+    return toRows((await Promise.all([...ids].filter(Boolean).map(fetchSession))).flat())
+  }
 
   /** Looks up the ids of the messages that were sent on this page; only the service knows them. */
-  async function resolveLiveHistoryIds() {
-    const requests = [...session.sessionIds].filter(Boolean).map(fetchSession)
-    pair((await Promise.all(requests)).flat())
-  }
+  const resolveLiveHistoryIds = async () => void pair(await fetchLatest())
 
   /**
-   * Asks whether the service has a message whose response was lost, and the doll's reply to it. Rejects if that cannot
-   * be told. A trial has no history, so nothing is found there.
+   * Returns a function for what the service has of a message, undefined if it lacks the message. The function throws if
+   * that cannot be told. A trial has no history, so nothing is found there.
    */
-  async function findStored(message: ChatMessageRecord): Promise<StoredTurn | undefined> {
-    if (trial.trial) return undefined
+  async function compare(): Promise<(message: ChatMessageRecord) => StoredTurn | undefined> {
+    if (trial.trial) return () => undefined
     if (!isComparable()) await requestNextHistorySession()
     if (!isComparable()) throw new Error('The earlier history is unknown')
-    const latest = (await listSessions(1)).at(0)
-    const rows = latest ? toRows(await fetchSession(latest.sessionId!)) : []
-    const row = findRow(message, list.messages, rows)
-    if (!row) return undefined
-    const [reply] = mergeAssistantHistoryTurns(rows.slice(rows.indexOf(row) + 1))
-    return {
-      sttText: row.text,
-      imageUrl: row.imageUrl,
-      ...(reply?.role === 'assistant' && { replyText: reply.text, audioIds: reply.audioIds }),
+    const rows = await fetchLatest()
+    return message => {
+      const row = findRow(message, list.messages, rows)
+      if (!row) return undefined
+      const [reply] = mergeAssistantHistoryTurns(rows.slice(rows.indexOf(row) + 1))
+      return {
+        sttText: row.text,
+        imageUrl: row.imageUrl,
+        ...(reply?.role === 'assistant' && { replyText: reply.text, audioIds: reply.audioIds }),
+      }
     }
   }
+
+  const findStored = async (message: ChatMessageRecord) => (await compare())(message)
 
   /** The same for `sendOnce`. It rejects while the service has the message without a reply. */
   async function findReply(message: ChatMessageRecord): Promise<StoredTurn | undefined> {
@@ -145,6 +152,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     historyHintVisible,
     requestNextHistorySession,
     resolveLiveHistoryIds,
+    compare,
     findStored,
     findReply,
   })
