@@ -8,7 +8,7 @@ interface Delivery<Message, Answer> {
   send: () => Promise<Answer>
   /** Looks for the message and its answer after a lost response; undefined if the service lacks the message. */
   find: () => Promise<Answer | undefined>
-  /** The message was sent before, so the first attempt looks for it, too. */
+  /** The message was sent before, perhaps in vain. */
   isSent?: boolean
   /** Receives the pending bubble below the message, which is removed if it remains pending. */
   onAnswer: (answer: Answer, reply: Message) => void
@@ -41,6 +41,7 @@ export const createDelivery =
         return send()
       },
       find,
+      uncertain: isSent ? { value: [] } : undefined,
     })
 
     return async function attempt(): Promise<void> {
@@ -50,7 +51,7 @@ export const createDelivery =
       reply = pushReply()
       list.place([reply], message)
       try {
-        onAnswer((isSent && (await find())) || (await write()), reply)
+        onAnswer(await write(), reply)
       } catch (error) {
         message.resend = attempt
         onFailure(error)
