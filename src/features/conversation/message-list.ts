@@ -34,20 +34,22 @@ export function createMessageList<Message extends { id: string }>() {
     return record
   }
 
-  function prepend(block: Message[]) {
-    all.value = [...block.map(row => shallowReactive(row)), ...all.value]
+  function update(records: readonly Message[]) {
+    all.value = records.map(record => shallowReactive(record))
   }
+
+  const prepend = (block: Message[]) => update([...block, ...all.value])
 
   function removeMessage(...records: Message[]) {
     all.value = all.value.filter(message => !records.includes(message))
     restore(records)
   }
 
-  /** Adds or moves rows to the place below another one, by default to the end. */
+  /** Moves rows below another one, by default to the end. */
   function place(records: Message[], above?: Message) {
     const others = all.value.filter(message => !records.includes(message))
     const at = above ? others.indexOf(above) + 1 : others.length
-    all.value = [...others.slice(0, at), ...records.map(row => shallowReactive(row)), ...others.slice(at)]
+    update([...others.slice(0, at), ...records, ...others.slice(at)])
   }
 
   function hide(records: readonly Message[]) {
@@ -100,6 +102,7 @@ export function createMessageList<Message extends { id: string }>() {
     showScrollToBottom,
     scroller,
     pushMessage,
+    update,
     prepend,
     removeMessage,
     place,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findRow, pairRows, type StoredMessage } from './stored-rows'
+import { findRow, mergeRows, pairRows, type StoredMessage } from './stored-rows'
 
 /** Parses "me: hi", "doll: …" or "sound: hi", a recording; a trailing "=7" is the row's id, a "!" marks a lost message. */
 function read(line: string): StoredMessage {
@@ -88,4 +88,30 @@ test.each([
   const find = () => findRow(messages[0], messages, stored.map(read))?.text
   if (expected === 'unknown') expect(find).toThrow()
   else expect(find()).toBe(expected)
+})
+
+test.each<[string, string[], string[], string[]]>([
+  [
+    'said more',
+    ['me: hi =1', 'doll: A =2', 'me: x', 'doll: X', 'me: lost !'],
+    ['me: hi =1', 'doll: A =2', 'me: y =3', 'doll: Y =4', 'me: x =5', 'doll: X =6', 'me: z =7'],
+    ['hi', 'A', 'y', 'Y', 'x', 'X', 'lost', 'z'],
+  ],
+  [
+    'deleted and regenerated messages',
+    ['me: long ago =1', 'me: hi =2', 'doll: A =3', 'me: one =4', 'doll: B =5'],
+    ['me: hi =2', 'doll: C =6'],
+    ['long ago', 'hi', 'C'],
+  ],
+  [
+    'regenerated a reply of this visit',
+    ['me: hi', 'doll: A', 'me: one', 'doll: B'],
+    ['me: hi =1', 'doll: C =2', 'me: one =3', 'doll: B =4'],
+    ['hi', 'C', 'one', 'B'],
+  ],
+  ['said the first words', ['doll: hello'], ['me: hi =1'], ['hello', 'hi']],
+])('another device has %s', (_, said, stored, expected) => {
+  const [messages, rows] = [said.map(read), stored.map(read)]
+  pairRows(messages, rows)
+  expect(mergeRows(messages, rows).map(({ text }) => text)).toEqual(expected)
 })

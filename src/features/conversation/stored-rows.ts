@@ -59,7 +59,8 @@ export function pairRows<Message extends StoredMessage>(
   const open = messages.filter(message => isUnknown(message) && !message.pending && !message.isError)
 
   function take(message: Message, own: Message[]) {
-    if (own.length) message.historyIds = own.flatMap(row => row.historyIds!)
+    if (own.length)
+      Object.assign(message, { historyIds: own.flatMap(row => row.historyIds!), resend: undefined })
     free = free.filter(row => !own.includes(row))
   }
   for (const reply of open.filter(({ role }) => role !== 'me').reverse()) take(reply, lastRun(reply, free))
@@ -95,4 +96,34 @@ export function findRow<Message extends StoredMessage>(
   if (!wordsOf(message) && free.some(row => isAlike(message, row)))
     throw new Error('Several messages may have this row')
   return undefined
+}
+
+/**
+ * Returns the messages as another device has left them: with the rows that the page lacks, and without those that are
+ * gone. Call it after `pairRows`, and while no answer is due.
+ */
+export function mergeRows<Message extends StoredMessage>(
+  messages: readonly Message[],
+  rows: readonly Message[],
+): Message[] {
+  const stored = new Set(rows.flatMap(({ historyIds = [] }) => historyIds))
+  const isStored = ({ historyIds = [] }: Message) => historyIds.some(id => stored.has(id))
+  const first = messages.findIndex(isStored)
+  const merged = messages.filter(
+    (message, place) =>
+      first < 0 || place < first || isUnknown(message) || message.type === 'recall-tip' || isStored(message),
+  )
+  const owners = new Map(merged.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
+  let at = merged.length
+  for (const row of rows.filter(isStored).reverse()) {
+    const owner = row.historyIds!.map(id => owners.get(id)).find(Boolean)
+    if (owner) at = merged.indexOf(owner)
+    else merged.splice(at, 0, row)
+  }
+  // A reply that has failed here, or was stored in other words, gives way to the stored one.
+  return merged.filter((message, place) => {
+    const next = merged.at(place + 1)
+    const isReplaced = isUnknown(message) && !!next && rows.includes(next) && next.role === message.role
+    return message.role === 'me' || !isReplaced
+  })
 }

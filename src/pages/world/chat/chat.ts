@@ -150,6 +150,11 @@ export function createChat(options: ChatQuery, closePage: ClosePage) {
     startChat(modules, options, closePage)
     return {
       ...modules,
+      /** Call when the page is shown. */
+      show() {
+        modules.session.show()
+        void modules.recovery.catchUp()
+      },
       /** Ends every timer, player, socket and listener of the modules. */
       release: () => scope.stop(),
     }

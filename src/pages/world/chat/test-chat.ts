@@ -37,6 +37,7 @@ export function useTestChat() {
     stage.chat = createChat({ agentId: '1' }, vi.fn())
     FakeSocket.last.greet()
     await stage.settle()
+    stage.replies['1/sessions'] = [{ code: 0, data: [{ sessionId: 's1' }] }]
     stage.sent.length = 0
   })
   afterEach(() => {

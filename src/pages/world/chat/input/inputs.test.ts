@@ -52,7 +52,7 @@ test.each([
   ],
   ['no answer', 1000, { code: 0, data: { sttText: 'hi' } }, ['me voice hi 1"']],
   ['a refusal', 1000, { code: 500, msg: 'busy' }, ['me voice  1"'], 'busy'],
-  ['an empty response', 1000, {}, ['me voice  1"'], 'Could not send the voice message'],
+  ['a refusal without a reason', 1000, { code: 500 }, ['me voice  1"'], 'Could not send the voice message'],
   [
     'a session that is expired on the retry too',
     1000,

@@ -3,7 +3,7 @@ import { api } from '@/api'
 import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
 import type { VoiceReply } from '@/api/modules/appChat'
 import { describeError } from '@/platform/log'
-import { findRow, pairRows, wordsOf } from '@/features/conversation/stored-rows'
+import { findRow, mergeRows, pairRows, wordsOf } from '@/features/conversation/stored-rows'
 import { useAppEvent } from '@/shell/events'
 import type { ChatMessageRecord, Id, MessageList } from './message'
 import type { Session } from '../turns/session'
@@ -13,8 +13,6 @@ import type { ReplyVersions } from '../actions/reply-versions'
 import { buildHistoryBlock, mapHistoryRecord, mergeAssistantHistoryTurns } from './history-records'
 
 const maxSessions = 100
-
-const toRows = (records: ChatHistoryRecord[]) => records.map(record => mapHistoryRecord(record, ''))
 
 /** A message of the user and its reply, as the service has stored them. */
 export interface StoredTurn extends VoiceReply {
@@ -45,6 +43,8 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   let sessions: ChatHistorySession[] | undefined
   let loaded = 0
   let sequence = 0
+  const nextId = () => `h${++sequence}`
+  const toRows = (records: ChatHistoryRecord[]) => records.map(record => mapHistoryRecord(record, nextId()))
   /** Incremented when the history is cleared, which discards pending responses. */
   let generation = 0
 
@@ -79,9 +79,12 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     const known = new Set(list.all.flatMap(message => message.historyIds ?? []))
     const missing = records.filter(({ id }) => !known.has(id!))
     if (records.length && !missing.length) return
-    const block = buildHistoryBlock(stored, missing, () => `h${++sequence}`)
-    if (preferences.receiveMode === 'voice') for (const row of block) row.showText = false
-    list.prepend(block)
+    list.prepend(withPreference(buildHistoryBlock(stored, missing, nextId)))
+  }
+
+  function withPreference(rows: ChatMessageRecord[]) {
+    if (preferences.receiveMode === 'voice') for (const row of rows) row.showText = false
+    return rows
   }
 
   /** Whether rows that the page does not know are new. */
@@ -90,11 +93,12 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   const pair = (rows: ChatMessageRecord[]) =>
     pairRows(isComparable() ? list.all : list.all.filter(wordsOf), rows)
 
-  /** Reads the newest session, and those in which this page has written. */
+  /** Reads the newest session, and the earlier ones of this visit. */
   async function fetchLatest(): Promise<ChatMessageRecord[]> {
-    const [latest] = await listSessions(1)
-    const ids = new Set([...session.sessionIds, latest?.sessionId ?? ''])
-    return toRows((await Promise.all([...ids].filter(Boolean).map(fetchSession))).flat())
+    const listed = await listSessions()
+    if (listed[0]) session.sessionIds.add(listed[0].sessionId!)
+    const visited = listed.filter(({ sessionId }) => session.sessionIds.has(sessionId!)).reverse()
+    return toRows((await Promise.all(visited.map(({ sessionId }) => fetchSession(sessionId!)))).flat())
   }
 
   /** Looks up the ids of the messages that were sent on this page; only the service knows them. */
@@ -121,6 +125,19 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     }
   }
 
+  /** Shows what was said on another device meanwhile, unless an answer is due. */
+  async function catchUp(isDue: () => boolean) {
+    if (trial.trial || !isComparable() || isDue()) return
+    const rows = await fetchLatest()
+    if (isDue()) return
+    pair(rows)
+    const last = list.messages.at(-1)
+    list.update(mergeRows(list.all, withPreference(mergeAssistantHistoryTurns(rows))))
+    if (last === list.messages.at(-1)) return
+    void list.follow()
+    void replyVersions.loadRegenHistory()
+  }
+
   const findStored = async (message: ChatMessageRecord) => (await compare())(message)
 
   /** The same for `sendOnce`. It rejects while the service has the message without a reply. */
@@ -132,9 +149,9 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
 
   const fetchSession = (sessionId: string) => api.agent.getAgentChatHistory(agentId, sessionId)
 
-  async function listSessions(limit = maxSessions): Promise<ChatHistorySession[]> {
-    const listed = await api.agent.getAgentSessions(agentId, { page: 1, limit })
-    return listed.filter(({ sessionId }) => sessionId).slice(0, limit)
+  async function listSessions(): Promise<ChatHistorySession[]> {
+    const listed = await api.agent.getAgentSessions(agentId, { page: 1, limit: maxSessions })
+    return listed.filter(({ sessionId }) => sessionId).slice(0, maxSessions)
   }
 
   useAppEvent('CHAT_HISTORY_CLEARED', cleared => {
@@ -155,5 +172,6 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     compare,
     findStored,
     findReply,
+    catchUp,
   })
 }

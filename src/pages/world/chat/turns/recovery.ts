@@ -1,5 +1,6 @@
 import { getCurrentScope } from 'vue'
 import { inBackground } from '@/api/login'
+import { isCalling } from '@/features/call/current-call'
 import type { Deliver } from '@/features/conversation/delivery'
 import { wordsOf } from '@/features/conversation/stored-rows'
 import { t } from '@/texts'
@@ -93,5 +94,11 @@ export function createRecovery({ list, deliver, history, textTurn, replyTurn }: 
     void resume()
   }
 
-  return { resend: (message: ChatMessageRecord) => resendOf(message)(), resume, awaitStoredReply }
+  /** Call when the page is shown again. */
+  async function catchUp() {
+    const isDue = () => replyTurn.isAnswering || isCalling() || list.all.some(({ pending }) => pending)
+    await inBackground(() => history.catchUp(isDue)).catch(() => {}) // the next time it may succeed
+  }
+
+  return { catchUp, resend: (message: ChatMessageRecord) => resendOf(message)(), resume, awaitStoredReply }
 }

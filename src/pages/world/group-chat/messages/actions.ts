@@ -69,7 +69,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
   }
 
   const recall = exclusive(recalling, async (message: GroupChatMessage) => {
-    const recalled = list.all.slice(list.all.indexOf(message))
+    const recalled = list.messages.slice(list.messages.indexOf(message))
     playback.stop()
     list.hide(recalled)
     const text = message.type === 'text' ? message.text.trim() : ''

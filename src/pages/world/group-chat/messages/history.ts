@@ -1,7 +1,8 @@
 import { until } from '@vueuse/core'
 import { api } from '@/api'
+import { inBackground } from '@/api/login'
 import type { GroupHistoryItem, GroupTurnResult } from '@/api/modules/groupChat'
-import { findRow } from '@/features/conversation/stored-rows'
+import { findRow, mergeRows, pairRows } from '@/features/conversation/stored-rows'
 import type { GroupMember } from '@/features/group-chat/session'
 import { useLoader } from '@/utils/async/loader'
 import { fromHistory, type GroupChatMessage, type MessageList } from './message'
@@ -12,11 +13,14 @@ export type GroupHistory = ReturnType<typeof createHistory>
 
 /** Loads the latest messages and puts them before whatever was said meanwhile. */
 export function createHistory(sessionId: string, list: MessageList, members: GroupMember[]) {
+  let sequence = 0
+  const toRows = (items: GroupHistoryItem[]) =>
+    items.map(item => ({ id: `h${++sequence}`, ...fromHistory(item, members) }))
+
   function show(items: GroupHistoryItem[]) {
     const known = new Set(list.all.flatMap(({ historyIds = [] }) => historyIds))
     const older = items.filter(({ id }) => !id || !known.has(id))
-    if (older.length)
-      list.prepend(older.map((item, index) => ({ id: `h${index}`, ...fromHistory(item, members) })))
+    if (older.length) list.prepend(toRows(older))
     else if (members.length) list.prepend([{ id: 'kickoff', role: 'system', type: 'kickoff', text: '' }])
   }
 
@@ -27,6 +31,17 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
     return items
   }
 
+  /** Shows what was said on another device meanwhile, unless an answer is due. */
+  async function catchUp() {
+    const isDue = () => !loader.data || list.all.some(({ pending }) => pending)
+    if (isDue()) return
+    const rows = toRows(await inBackground(() => fetchLatest(sessionId)))
+    if (isDue()) return
+    pairRows(list.all, rows)
+    list.update(mergeRows(list.all, rows))
+    void list.follow()
+  }
+
   /**
    * Looks for a message of the user whose response was lost, and its replies. Rejects if that cannot be told, and while
    * the dolls have not answered.
@@ -34,7 +49,7 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
   async function findTurn(message: GroupChatMessage): Promise<GroupTurnResult | undefined> {
     if (!loader.data) throw new Error('The earlier history is unknown')
     const items = await fetchLatest(sessionId)
-    const rows = items.map(item => ({ id: '', ...fromHistory(item, members) }))
+    const rows = toRows(items)
     const row = findRow(message, list.messages, rows)
     if (!row) return undefined
     const userMessage = items[rows.indexOf(row)]
@@ -46,5 +61,5 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
 
   const loader = useLoader(fetchHistory, { onData: show })
   void loader.load()
-  return Object.assign(loader, { findTurn })
+  return Object.assign(loader, { findTurn, catchUp: () => void catchUp().catch(() => {}) })
 }
