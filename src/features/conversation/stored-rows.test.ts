@@ -109,6 +109,12 @@ test.each<[string, string[], string[], string[]]>([
     ['me: hi =1', 'doll: C =2', 'me: one =3', 'doll: B =4'],
     ['hi', 'C', 'one', 'B'],
   ],
+  [
+    'edited a message that was answered on this visit',
+    ['me: hi =1', 'doll: A =2', 'me: one =3', 'doll: B'],
+    ['me: hi =1', 'doll: A =2', 'me: two =5', 'doll: C =6'],
+    ['hi', 'A', 'two', 'C'],
+  ],
   ['said the first words', ['doll: hello'], ['me: hi =1'], ['hello', 'hi']],
 ])('another device has %s', (_, said, stored, expected) => {
   const [messages, rows] = [said.map(read), stored.map(read)]

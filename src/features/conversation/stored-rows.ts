@@ -109,10 +109,16 @@ export function mergeRows<Message extends StoredMessage>(
   const stored = new Set(rows.flatMap(({ historyIds = [] }) => historyIds))
   const isStored = ({ historyIds = [] }: Message) => historyIds.some(id => stored.has(id))
   const first = messages.findIndex(isStored)
-  const merged = messages.filter(
-    (message, place) =>
-      first < 0 || place < first || isUnknown(message) || message.type === 'recall-tip' || isStored(message),
-  )
+  const isGone = (place: number) =>
+    first >= 0 &&
+    place >= first &&
+    !isUnknown(messages[place]) &&
+    messages[place].type !== 'recall-tip' &&
+    !isStored(messages[place])
+  const merged = messages.filter((message, place) => {
+    const wentWithQuestion = message.role !== 'me' && isUnknown(message) && isGone(place - 1)
+    return !isGone(place) && !wentWithQuestion
+  })
   const owners = new Map(merged.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
   let at = merged.length
   for (const row of rows.filter(isStored).reverse()) {

@@ -260,6 +260,22 @@ test('a history that fails does not make a room look new, and is loaded again', 
   expect([texts(), chat.history.failed]).toEqual([['a'], false])
 })
 
+test('what was said on another device shows on return, but no near-repeated reply', async () => {
+  write('d')
+  await respond('text', {
+    userMessage: { id: 4 },
+    replies: [
+      { id: 5, content: 'e' },
+      { id: 6, content: 'E!' },
+    ],
+  })
+  chat.hide()
+  chat.show()
+  const list = [...'abcdeEfg'].map((content, index) => ({ id: index + 1, senderType: 2, content }))
+  await respond('messages', { list })
+  expect(texts()).toEqual([...'abcdefg'])
+})
+
 test('a partial deletion is reported, and its rows stay removed', async () => {
   void chat.actions.deleteMessages([row('a'), row('c')])
   await respond('delete', { deleted: 1 })

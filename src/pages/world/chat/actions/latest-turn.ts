@@ -152,9 +152,13 @@ export function createLatestTurn({
   const canEditMessage = (message: ChatMessageRecord) =>
     canEdit.value && isFinal(message) && Object.values(turn.value).includes(message)
 
+  /** The message in the edit panel. */
+  let target: ChatMessageRecord | undefined
+
   /** Always edits the user's message, even when the reply was pressed. */
   function openEditMessagePanel() {
-    const text = turn.value.question?.text.trim()
+    target = turn.value.question
+    const text = target?.text.trim()
     if (!text) return showToast(t('chat.nothingToEdit'))
     composer.startEdit(text)
   }
@@ -166,6 +170,11 @@ export function createLatestTurn({
       if (!canEdit.value) return
       composer.cancelEditMessage()
       const { question, reply } = turn.value
+      if (question !== target) {
+        // More was said on another device, which the edit would delete.
+        composer.draft = text
+        return void composer.focusText()
+      }
       const { quote } = question!
       const wireText = quotedWireText(text, quote)
       const edited = { role: 'me', type: 'text', text, quote, wireText } as const

@@ -106,22 +106,14 @@ test('a reply that is lost while an earlier one is still awaited is completed to
 })
 
 test.each([
-  [
-    'recalled: its reply is no longer awaited',
-    (message: ChatMessageRecord) => chat.latestTurn.recallCurrentMessage(message),
-    undefined,
-  ],
-  [
-    'followed by a recording: its reply is found',
-    () => chat.list.pushMessage({ role: 'me', type: 'voice', text: 'la' }),
-    'doll: B.C.',
-  ],
-])('before the connection is lost, the message is %s', async (_, act, expected) => {
+  ['recalled', (message: ChatMessageRecord) => chat.latestTurn.recallCurrentMessage(message)],
+  ['followed by a recording', () => chat.list.pushMessage({ role: 'me', type: 'voice', text: 'la' })],
+])('a message is %s before the connection is lost: its reply is found', async (_, act) => {
   store(answered)
   chat.textTurn.say('hi')
   await act(chat.list.messages.at(-2)!)
   await loseConnection()
-  expect(shown()[3]).toBe(expected)
+  expect(shown()[3]).toBe('doll: B.C.')
 })
 
 test.each([

@@ -80,7 +80,7 @@ export function createRecovery({ list, deliver, history, textTurn, replyTurn }: 
       if (stored && !replyTurn.showWholeReply(reply, stored)) continue
       if (!stored && !isFinal(reply)) list.removeMessage(reply)
       if (reply === textTurn.pendingTurn) textTurn.takePendingTurn()
-      return
+      return catchUp()
     }
     if (reply === textTurn.pendingTurn) textTurn.failPendingTurn('')
   }
