@@ -112,15 +112,14 @@ test.each([
   expect(await page.getByRole('button', { name: '重试' }).count()).toBe(0)
 })
 
-test('a recording shows at its release, and is kept until the encoder can be loaded', async () => {
+test('a recording shows at its release and is sent once the encoder has loaded', async () => {
   const { page, service } = await openVoiceChat()
   service.chat.transcripts.push('我到家了')
-  await page.route(/mp3-worker/, route => route.abort())
+  const { held, goOn } = pause()
+  await page.route(/mp3-worker/, route => held.then(() => route.continue()))
   await speak(page, 1, { frames: 10 })
   await page.locator('.me .play').waitFor()
-  await page.getByText('语音发送失败').waitFor()
-  await page.unroute(/mp3-worker/)
-  await page.getByRole('button', { name: '重试' }).click()
+  goOn()
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
 })
 
