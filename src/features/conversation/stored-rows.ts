@@ -27,7 +27,7 @@ const isAlike = (message: StoredMessage, row: StoredMessage) =>
   row.role === 'me' && (wordsOf(message) ? wordsOf(row) === wordsOf(message) : row.type === message.type)
 
 /** Whether a reply follows the message, so that it must have arrived. */
-export function isAnswered<Message extends StoredMessage>(message: Message, messages: readonly Message[]) {
+function isAnswered<Message extends StoredMessage>(message: Message, messages: readonly Message[]) {
   const next = messages.at(messages.indexOf(message) + 1)
   return !message.resend && !!next?.role && next.role !== 'me' && !next.pending && !next.isError
 }
@@ -71,7 +71,7 @@ export function pairRows<Message extends StoredMessage>(
     const start = rows.findLastIndex(row => placeOf(row)! < messages.indexOf(message))
     const own = free.filter(row => isAlike(message, row) && rows.indexOf(row) > start)
     const rivals = questions.filter(
-      other => isUnknown(other) && isAlike(message, other) && !wordsOf(other) === !wordsOf(message),
+      other => isUnknown(other) && isAlike(message, other) && wordsOf(other) === wordsOf(message),
     )
     // When there are too few rows, the answered messages have arrived, and of the texts the earlier ones.
     const answered = rivals.filter(other => isAnswered(other, messages))
@@ -108,17 +108,16 @@ export function mergeRows<Message extends StoredMessage>(
 ): Message[] {
   const stored = new Set(rows.flatMap(({ historyIds = [] }) => historyIds))
   const isStored = ({ historyIds = [] }: Message) => historyIds.some(id => stored.has(id))
+  const isGone = (message: Message) =>
+    !isUnknown(message) && !isStored(message) && message.type !== 'recall-tip'
+  const isOwnReply = (message: Message) => !!message.role && message.role !== 'me' && isUnknown(message)
+
   const first = messages.findIndex(isStored)
-  const isGone = (place: number) =>
-    first >= 0 &&
-    place >= first &&
-    !isUnknown(messages[place]) &&
-    messages[place].type !== 'recall-tip' &&
-    !isStored(messages[place])
-  const merged = messages.filter((message, place) => {
-    const wentWithQuestion = message.role !== 'me' && isUnknown(message) && isGone(place - 1)
-    return !isGone(place) && !wentWithQuestion
-  })
+  const recent = first < 0 ? [] : messages.slice(first)
+  const merged = [
+    ...messages.slice(0, messages.length - recent.length),
+    ...recent.filter((message, at) => !isGone(isOwnReply(message) ? recent[at - 1] : message)),
+  ]
   const owners = new Map(merged.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
   let at = merged.length
   for (const row of rows.filter(isStored).reverse()) {
@@ -127,9 +126,8 @@ export function mergeRows<Message extends StoredMessage>(
     else merged.splice(at, 0, row)
   }
   // A reply that has failed here, or was stored in other words, gives way to the stored one.
-  return merged.filter((message, place) => {
-    const next = merged.at(place + 1)
-    const isReplaced = isUnknown(message) && !!next && rows.includes(next) && next.role === message.role
-    return message.role === 'me' || !isReplaced
+  return merged.filter((message, at) => {
+    const next = merged.at(at + 1)
+    return !(isOwnReply(message) && next?.role === message.role && rows.includes(next!))
   })
 }

@@ -87,9 +87,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     return rows
   }
 
-  /** Whether rows that the page does not know are new. */
+  /** Whether the page knows what was stored before its own messages. */
   const isComparable = () => !!sessions && (!!loaded || !sessions.length)
 
+  /** Without the earlier history, any old recording could be a new one. */
   const pair = (rows: ChatMessageRecord[]) =>
     pairRows(isComparable() ? list.all : list.all.filter(wordsOf), rows)
 
@@ -128,8 +129,9 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   /** Shows what was said on another device meanwhile, unless an answer is due. */
   async function catchUp(isDue: () => boolean) {
     if (trial.trial || !isComparable() || isDue()) return
+    const asked = generation
     const rows = await fetchLatest()
-    if (isDue()) return
+    if (asked !== generation || isDue()) return
     pair(rows)
     const last = list.messages.at(-1)
     list.update(mergeRows(list.all, withPreference(mergeAssistantHistoryTurns(rows))))
