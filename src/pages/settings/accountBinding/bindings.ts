@@ -5,7 +5,7 @@ import { getOauthProviders, type OauthProvider } from '@/platform/oauth'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { ensureDone } from '@/utils/async/ensure-done'
+import { ensureDone } from '@/utils/async/write'
 import { useLoader } from '@/utils/async/loader'
 
 /** `key` is the phone's name of a provider, `provider` the service's. */
