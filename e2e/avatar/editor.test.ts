@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { ownDrafts } from '../../service/avatar/drafts'
+import { ordersOf } from '../../service/payment/orders'
 import type { AvatarDraftBody } from '../../src/api/modules/avatar'
+import { confirmOrder, openShop, pollUntil } from '../payment/support'
 import {
   bodiesOf,
   button,
@@ -87,6 +90,26 @@ test('a match code copies a friend’s design; a design that fails to load canno
   expect(await button(page, '保存').count()).toBe(0)
   await button(page, '重试').click()
   await button(page, '修改名称 阿迟的月白').waitFor()
+})
+
+test('what is changed before an order turns out to be paid becomes a new design', async () => {
+  const { page, service } = await openShop(`/${editorRoute}?draftId=7002`)
+  ordersOf(service).nextOutcomes.push('NOTPAY')
+  service.phone.next('wallet.pay', 'leave')
+  await tapWhenIdle(button(page, '购物车'))
+  await button(page, '确认下单').click()
+  const order = dialog(page, '确认订单')
+  await button(order, '结算').click()
+  await button(dialog(page, /支付方式/), /确认支付/).click()
+  await button(order, '返回').click()
+  await tapWhenIdle(button(page, /星河/))
+  await pressed(page, /星河/).waitFor()
+  await whenIdle(page)
+  confirmOrder(service)
+  const isPaid = () => ownDrafts(service).some(({ id, isPaid }) => id === '7002' && isPaid === '1')
+  await expectToast(page, '您已支付完成', () => pollUntil(page, isPaid))
+  await tapFor(button(page, '保存'), '保存成功')
+  await page.waitForURL(/draftId=7101/)
 })
 
 test('a design outlasts a reload, a new password and a sign-in; another user does not get it', async () => {

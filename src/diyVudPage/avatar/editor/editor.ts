@@ -76,7 +76,7 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
     { onData: () => work.markSaved(), onError: reportFailure },
   )
 
-  return { busy, design, draft, applying, catalogue, selection, customMakeup, viewport, opening }
+  return { busy, design, draft, work, applying, catalogue, selection, customMakeup, viewport, opening }
 }
 
 export type Editor = ReturnType<typeof createEditor>
