@@ -6,7 +6,8 @@ import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { api } from '.'
 import { FakeUpload } from './fake-upload'
-import { apiRequest, failureText, isEndpointMissing, timeZoneHeaders } from './http'
+import { failureText, isEndpointMissing, isOutcomeUnknown, isRefusal } from './errors'
+import { apiRequest, timeZoneHeaders } from './http'
 import { inBackground, requireLogin } from './login'
 
 interface FakePage {
@@ -132,6 +133,21 @@ test.each([
     expect(await load().catch(error => failureText(error, 'fallback'))).toBe(end)
 })
 
+test.each([
+  [200, { code: 55002, msg: '瓦片余额不足' }, 'refused'],
+  [500, { code: 500, msg: '服务忙' }, 'refused'],
+  [504, { status: 504, error: 'Gateway Timeout' }, 'unknown'],
+  [502, '<html>', 'unknown'],
+  [200, '', 'unknown'],
+  [413, '<html>', 'failed'],
+])('a write with status %d and %j has %s', async (status, body, outcome) => {
+  response = { status, body }
+  for (const write of [() => apiRequest('POST', '/x'), () => api.agent.importChatHistory(5, new Blob())]) {
+    const error: unknown = await write().catch((cause: unknown) => cause)
+    expect(isRefusal(error) ? 'refused' : isOutcomeUnknown(error) ? 'unknown' : 'failed').toBe(outcome)
+  }
+})
+
 const matchCode = { code: 'K7', data: 1 }
 test.each([
   [{ code: 0, data: 1 }, 1],
@@ -199,7 +215,7 @@ describe('when the token is refused', () => {
   test('a declined login fails the request, and the next tap offers it again', async () => {
     shell.accepts = false
     for (const count of [1, 2]) {
-      await expect(save()).rejects.toMatchObject({ isUnauthorized: true, isSettled: true })
+      await expect(save()).rejects.toMatchObject({ code: 401, isSettled: true })
       expect(shell.asked).toHaveLength(count)
     }
     expect(userStore.isLoggedIn()).toBe(true)

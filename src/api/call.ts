@@ -1,13 +1,6 @@
 import { encodeText } from '@/shell/url'
-import {
-  apiRequest,
-  exchange,
-  sendForm,
-  uploadHeaders,
-  withQuery,
-  type ApiRequestOptions,
-  type Envelope,
-} from './http'
+import type { Envelope } from './errors'
+import { apiRequest, exchange, sendForm, uploadHeaders, withQuery, type ApiRequestOptions } from './http'
 
 export type Id = string | number
 

@@ -6,38 +6,8 @@ import { topPage } from '@/shell/pages'
 import { encodeText } from '@/shell/url'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
-import { t } from '@/texts'
+import { ApiError, isLoginMissing, settled, type Envelope } from './errors'
 import { isAwaitedByUser, isInBackground, renewLogin } from './login'
-
-/** The wrapper of every reply. No code, 0 and "success" mean success; anything else, even "0", is an error. */
-export interface Envelope<Data = unknown> {
-  code?: number | string | null
-  msg?: string
-  data: Data
-}
-
-/** An error code in the envelope, an HTTP error status, or no response (status 0). */
-export class ApiError extends Error {
-  /** The user knows already: they declined the login, or somebody else has signed in. Nothing more is to be shown. */
-  isSettled = false
-  /** A write without an answer of the service, which may have carried it out. */
-  isOutcomeUnknown = false
-
-  constructor(
-    readonly status: number,
-    readonly data: Envelope | undefined,
-    message: string,
-  ) {
-    super(message)
-  }
-  /** The service's own code, such as 55002 for an empty tile balance. */
-  get code() {
-    return this.data?.code
-  }
-  get isUnauthorized() {
-    return this.status === 401 || Number(this.code) === 401
-  }
-}
 
 export interface ApiRequestOptions {
   headers?: Record<string, string>
@@ -179,9 +149,6 @@ function openEnvelope(reply: Envelope): Envelope {
 const toApiError = (status: number, body: unknown) =>
   new ApiError(status, asEnvelope(body), asEnvelope(body)?.msg || '请求失败')
 
-/** Marks an error about which the user need not be told. */
-const settled = (error: ApiError) => Object.assign(error, { isSettled: true })
-
 interface Exchange {
   method: string
   path: string
@@ -212,7 +179,8 @@ async function attempt(request: Exchange, token: string) {
   if (envelope)
     console.warn(`[api] ${method} ${path} refused`, options?.secretResponse ? envelope.code : envelope)
   const error = toApiError(status, body)
-  error.isOutcomeUnknown = leavesTraces && !envelope && (status < 300 || status >= 500)
+  // A refusal of the service has a code. A gateway's reply may follow a request that was carried out.
+  error.isOutcomeUnknown = leavesTraces && error.code == null && (status < 300 || status >= 500)
   throw error
 }
 
@@ -237,7 +205,7 @@ export async function exchange<Data>(request: Exchange): Promise<Envelope<Data>>
     } catch (error) {
       if (!token || !(error instanceof ApiError)) throw error
       stopIfUserChanged()
-      if (!error.isUnauthorized) throw error
+      if (!isLoginMissing(error)) throw error
       // What visitors may see too is shown without a login.
       const isPublic = isRead(request) && !topPage()?.record.login
       const visitors = isPublic && (await attempt(request, '').catch(() => undefined))
@@ -293,25 +261,3 @@ export async function apiRequest<Data = unknown>(
       (code === 0 || (!options.strict && (code === undefined || code === 'success'))),
   })
 }
-
-/** The message to show for a failure: the service's if it sent one. */
-export function failureText(error: unknown, fallback: string): string {
-  if (!(error instanceof ApiError)) return fallback
-  return error.data?.msg || (error.isOutcomeUnknown ? t('errors.outcomeUnknown') : fallback)
-}
-
-/** Whether the service refused the request itself, as opposed to no answer or a missing login. */
-export const isRefusal = (error: unknown): boolean =>
-  error instanceof ApiError && !!error.data && !error.isUnauthorized
-
-/** The service's own code of a failure, which it may send as text; NaN for a failure without one. */
-export const failureCode = (error: unknown): number =>
-  error instanceof ApiError ? Number(error.code ?? NaN) : NaN
-
-/** Whether the service itself says that the record does not exist; a gateway's 404 says nothing about it. */
-export const isMissing = (error: unknown): boolean =>
-  error instanceof ApiError && error.status < 500 && failureCode(error) === 404
-
-/** Whether the service lacks this route altogether. */
-export const isEndpointMissing = (error: unknown): boolean =>
-  error instanceof ApiError && [error.status, Number(error.code)].some(code => code === 404 || code === 405)

@@ -26,29 +26,37 @@ function rememberUser() {
   return () => isSignedIn() && user === userStore.userCount()
 }
 
+let declinedAt = -Infinity
+const noteDeclined = () => void (declinedAt = performance.now())
+
 /** Resolves when the open login page has closed: to true when the user is signed in. */
 async function loginClosed(): Promise<boolean> {
   const isSameUser = rememberUser()
   const hooks = pageStack.findLast(({ route }) => route === loginRoute)?.hooks
-  if (hooks) await new Promise<void>(resolve => addHook(hooks.unload, resolve))
+  function end(resolve: () => void) {
+    if (!isSignedIn()) noteDeclined() // before the page below shows again and sends its requests
+    resolve()
+  }
+  if (hooks) await new Promise<void>(resolve => addHook(hooks.unload, () => end(resolve)))
   return isSameUser()
 }
 
 /**
  * Opens the login page over the open ones, which keep their state. True when a user is signed in afterwards; false when
- * that is somebody else than before, for whom nothing may go on.
+ * that is somebody else than before, for whom nothing may go on. When nothing waits for the login, a visitor's page
+ * loads anew.
  */
-export async function openLogin(): Promise<boolean> {
+export async function openLogin({ isAwaited = true } = {}): Promise<boolean> {
   const caller = topPage()
   await openPage(loginRoute)
-  if (caller) callers.add(caller)
+  if (caller && isAwaited) callers.add(caller)
   const result = await loginClosed()
   if (caller) callers.delete(caller)
   return result
 }
 
 /** Asks first, then opens the login page. A login on another page answers the question too. Ends like `openLogin`. */
-export async function offerLogin({ content = question } = {}): Promise<boolean> {
+export async function offerLogin({ content = question, isAwaited = true } = {}): Promise<boolean> {
   const isSameUser = rememberUser()
   let stop = () => {}
   const signedIn = new Promise<void>(resolve => (stop = onAppEvent('user-login', resolve)))
@@ -60,7 +68,9 @@ export async function offerLogin({ content = question } = {}): Promise<boolean> 
   }
   const isAccepted = await askConfirm(options, signedIn)
   stop()
-  return isAccepted ? openLogin() : isSameUser()
+  if (isAccepted) return openLogin({ isAwaited })
+  if (!isSignedIn()) noteDeclined()
+  return isSameUser()
 }
 
 // ---- a login that has expired ------------------------------------------------------------------------
@@ -81,11 +91,14 @@ export function inBackground<T>(run: () => T): T {
   }
 }
 
-let declinedAt = -Infinity
-
-/** Whether the user waits for a request that is made now: they have just tapped, or a mask covers the page. */
+/**
+ * Whether the user waits for a request that is made now: they have just tapped, or a mask covers the page. One tap asks
+ * for one login: after that was declined, nothing counts until the next tap.
+ */
 export const isAwaitedByUser = (): boolean =>
-  !isInBackground && (!!currentLoading.value || sinceTap() < Math.min(tapMs, performance.now() - declinedAt))
+  !isInBackground &&
+  !(sinceTap() > performance.now() - declinedAt) &&
+  (!!currentLoading.value || sinceTap() < tapMs)
 
 /** The login that all refused requests wait for, and the page that offers it. */
 let renewal: { page?: Page; outcome: Promise<boolean> } | undefined
@@ -135,7 +148,5 @@ export async function renewLogin(
   const isRequired = !!topPage()?.record.login && !userStore.state.isExpired
   userStore.expire(token)
   if (!isAwaited && !isRequired && !isOffered()) return 'unasked'
-  if (await renew()) return 'renewed'
-  declinedAt = performance.now()
-  return 'declined'
+  return (await renew()) ? 'renewed' : 'declined'
 }

@@ -357,6 +357,11 @@ export const returnBelow = (page: Page, fate: (page: Page) => 'keep' | 'renew' |
     return changeStack(left.length, [], 'pop')
   })
 
+/** What the covered pages show counts as out of date when they are seen again: somebody has signed in. */
+export function outdateCoveredPages() {
+  for (const page of pageStack.slice(0, -1)) page.hiddenAt = 0
+}
+
 /** Closes the pages below the top one. */
 export const closeCoveredPages = () =>
   enqueue(async () => {

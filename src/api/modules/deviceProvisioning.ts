@@ -1,5 +1,6 @@
 import { call, customCall, mapResult } from '../call'
-import { ApiError, apiRequest, type Envelope } from '../http'
+import { ApiError, type Envelope } from '../errors'
+import { apiRequest } from '../http'
 
 /** These fields stand beside `data`, not in it. */
 interface Authorization extends Envelope {

@@ -1,5 +1,6 @@
 import { customCall } from '../call'
-import { apiRequest, type Envelope } from '../http'
+import type { Envelope } from '../errors'
+import { apiRequest } from '../http'
 import { inBackground } from '../login'
 
 export interface XhsAttributionReport {

@@ -9,7 +9,7 @@ import {
   type LocalFile,
   type PageQuery,
 } from '../call'
-import type { Envelope } from '../http'
+import type { Envelope } from '../errors'
 import { draftingCalls } from './story-drafting'
 import { readerCalls } from './story-reader'
 import type { PanelAsset, StoryDocument, StoryDraft, StoryEngine, StoryLintIssue } from './story-script'

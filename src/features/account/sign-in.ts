@@ -9,6 +9,7 @@ import {
   closeCoveredPages,
   goBack,
   openPageUrl,
+  outdateCoveredPages,
   pageStack,
   relaunchPage,
   replacePage,
@@ -21,7 +22,6 @@ import { showToast } from '@/shell/toast'
 import { claimStories } from '@/store/unsaved-stories'
 import { userStore, type UserInfo } from '@/store/user'
 import { holdsUnsavedWork } from '@/utils/app/unsaved-work'
-import { refreshUserInfo } from '@/utils/app/session'
 
 export function getLoginToken({ token, tokenInfo, accessToken }: LoginRecord): string {
   return (
@@ -40,7 +40,7 @@ export const getLoginUserInfo = (record: LoginRecord): UserInfo | undefined =>
 export const keptInviteCode = (): string => String(readStorage('inviteCode') ?? '')
 
 /** The pages below the login page load anew, because a visitor's lack what belongs to the user. */
-let isFirstLogin = false
+let wasVisitor = false
 
 /**
  * Runs after every successful sign-in on `page` and shows `welcome` as a toast. Only one with a `method` is reported to
@@ -57,18 +57,19 @@ export async function completeSignIn(
   const token = getLoginToken(record ?? {})
   if (!token) return false
   removeStorage('inviteCode')
-  const known =
-    getLoginUserInfo(record!) ?? (await api.user.getUserInfoOf(token).catch(() => undefined))?.data
+  // Not with a call that waits for a login when the service does not know the token yet.
+  const reply = await api.user.getUserInfoOf(token).catch(() => undefined)
+  const user = reply?.data ?? getLoginUserInfo(record!)
   if (page !== topPage()) return false
-  isFirstLogin = !userStore.isLoggedIn()
-  if (!isFirstLogin && !userStore.isSelf(known?.id ?? known?.userId)) {
+  wasVisitor = !userStore.isLoggedIn()
+  if (!wasVisitor && !userStore.isSelf(user?.id ?? user?.userId)) {
     userStore.clearAuth()
     await closeCoveredPages()
   }
   userStore.setToken(token)
-  if (known) userStore.setUserInfo(known)
+  if (user) userStore.setUserInfo(user)
+  outdateCoveredPages()
   if (welcome) showToast(welcome, { icon: 'success' })
-  await refreshUserInfo()
   claimStories()
   if (method)
     attribution(report => {
@@ -93,7 +94,7 @@ export async function leaveSignIn(redirect = '') {
   const login = openLoginPage()
   const fateOf = (page: Page) => {
     if (page.route === loginRoute) return 'close'
-    return isFirstLogin && !isAwaitingLogin(page) && !holdsUnsavedWork(page) ? 'renew' : 'keep'
+    return wasVisitor && !isAwaitingLogin(page) && !holdsUnsavedWork(page) ? 'renew' : 'keep'
   }
   if (!redirect && login && (await returnBelow(login, fateOf))) return
   if (!redirect || !(await openPageUrl(redirect, { relaunch: true }))) await relaunchPage(entryRoute)

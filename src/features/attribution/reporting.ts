@@ -1,6 +1,6 @@
 import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
-import type { Envelope } from '@/api/http'
+import type { Envelope } from '@/api/errors'
 import type { AttributionResult } from '@/api/modules/marketing'
 import { describeError } from '@/platform/log'
 import { readStorage, writeStorage } from '@/platform/storage'

@@ -1,5 +1,5 @@
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { failureText } from '@/api/errors'
 import type { CallPrepareReply } from '@/api/modules/appChat'
 import { isSilenced } from '@/platform/audio-focus'
 import { createCallAudio } from '@/platform/call-audio'

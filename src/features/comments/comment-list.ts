@@ -67,12 +67,6 @@ export function useCommentList(target: () => CommentTarget) {
   return proxyRefs({
     roots,
     commentCount,
-    /** The root comments on show or, with a root, its replies. */
-    known(rootId?: string): Comment[] | undefined {
-      const root = rootId && findRoot(rootId)
-      if (root) return shownReplies(root)
-      return roots.loaded && !rootId ? roots.items : undefined
-    },
     /** Reads what was written last: the first root comments, or the end of a floor. */
     async fetchNewest(rootId?: string) {
       if (!rootId) return (await api.comment.list({ ...target(), page: 1, limit: 10 })).data.list

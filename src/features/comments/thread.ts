@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, shallowReactive, watch, type Ref } from 'vue'
 import { api } from '@/api'
-import { failureCode } from '@/api/http'
+import { failureCode } from '@/api/errors'
 import type { CommentTarget } from '@/api/modules/comment'
 import { reportReasons } from '@/features/world/report-reasons'
 import { askAction, askConfirm } from '@/shell/dialogs'
@@ -67,7 +67,6 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>) {
   const save = createOnce({
     send: async ({ text: content, replyTo }: Draft) =>
       (await api.comment.save({ ...target.value, content, replyToId: replyTo?.comment.id })).data,
-    known: ({ replyTo }) => list.known(replyTo?.rootId),
     list: ({ replyTo }) => list.fetchNewest(replyTo?.rootId),
     isAlike: ({ mine, content }, { text }) => !!mine && content === text,
   })

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import type { Id } from '@/api/call'
-import { ApiError } from '@/api/http'
+import { isOutcomeUnknown } from '@/api/errors'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -71,7 +71,7 @@ export async function deleteRows(
   try {
     return ((await request(ids)).data?.deleted ?? ids.length) >= ids.length
   } catch (error) {
-    if (!(error instanceof ApiError) || !error.isOutcomeUnknown) throw error
+    if (!isOutcomeUnknown(error)) throw error
     await request(ids)
     return true
   }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import { currentToast } from '@/shell/toast'
 import { agentQuotaErrorCode, handleAgentQuotaError, showAgentQuotaGate } from './agent-quota'
 

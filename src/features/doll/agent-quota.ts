@@ -1,5 +1,5 @@
 import { api } from '@/api'
-import { ApiError, failureText } from '@/api/http'
+import { ApiError, failureText } from '@/api/errors'
 import type { AgentQuota } from '@/api/modules/agent'
 import { askConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'

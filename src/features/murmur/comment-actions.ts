@@ -88,7 +88,6 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
   const requestReply = createOnce({
     send: async ({ commentId }: { postId: Id; commentId: Id }) =>
       (await api.murmur.regenerateReply(commentId)).data,
-    known: ({ postId }) => latest({ id: postId }).comments,
     list: async ({ postId }) => (await fetchPost(latest({ id: postId }))).comments ?? [],
     isAlike: (reply, { commentId }) => isReplyTo(reply, commentId),
   })

@@ -1,5 +1,5 @@
 import { effectScope, onScopeDispose } from 'vue'
-import { ApiError } from '@/api/http'
+import { isSettled } from '@/api/errors'
 import { attribution } from '@/features/attribution'
 import type { PurchaseDetails } from '@/features/attribution/juliang-convert'
 import { onAppEvent } from '@/shell/events'
@@ -137,7 +137,7 @@ export async function checkEarlierOrders({ goods, item }: Sale): Promise<boolean
   const earlier = orders.own().filter(order => order.goods === goods && order.item === item)
   const checks = earlier.map(order =>
     checkOrder(order).catch((error: unknown) => {
-      if (error instanceof ApiError && error.isSettled) throw error
+      if (isSettled(error)) throw error
       return 'open'
     }),
   )

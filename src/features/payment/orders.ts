@@ -1,5 +1,5 @@
 import { api } from '@/api'
-import { isMissing } from '@/api/http'
+import { isMissing } from '@/api/errors'
 import type { MemberPlanType } from '@/api/modules/member'
 import type { PrepayGoods, WalletChannel, WechatPrepay } from '@/api/modules/soundReproduction'
 import type { WalletRequest } from '@/platform/wallet'

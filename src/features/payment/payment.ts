@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
-import { ApiError, failureCode } from '@/api/http'
+import { ApiError, failureCode } from '@/api/errors'
 import type { PayChannelKey, PaymentBlockReason, WalletChannel } from '@/api/modules/soundReproduction'
 import { openPayGate } from '@/features/identity/pay-gate'
 import { isIosPlatform } from '@/platform/host'

@@ -1,5 +1,5 @@
 import { api } from '@/api'
-import type { Envelope } from '@/api/http'
+import type { Envelope } from '@/api/errors'
 import type { LinkShareRecord, ShareLook } from '@/api/modules/share'
 
 interface LinkShareKind {

@@ -1,4 +1,4 @@
-import { failureCode } from '@/api/http'
+import { failureCode } from '@/api/errors'
 
 /** "enable" asks for the consent to spend tiles; "recharge" offers more of them. */
 export type TileSheetKind = 'enable' | 'recharge'

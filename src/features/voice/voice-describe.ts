@@ -1,6 +1,6 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { type Envelope } from '@/api/http'
+import type { Envelope } from '@/api/errors'
 import type { GeneratedText } from '@/api/modules/agent'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { AgentConfigRecord, AgentConfigUpdate } from '@/api/modules/agent'
-import { ApiError, failureText } from '@/api/http'
+import { ApiError, failureText } from '@/api/errors'
 import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'

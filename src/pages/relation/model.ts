@@ -1,5 +1,5 @@
 import { clamp } from '@vueuse/core'
-import { ApiError, isMissing } from '@/api/http'
+import { ApiError, isMissing } from '@/api/errors'
 import type {
   RelationAgentRecord,
   RelationEdgeRecord,

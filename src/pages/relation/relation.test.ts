@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import { box } from '@/utils/drawing'
 import { flatLines, hashUnit, positionAt, projectGraph } from './canvas/geometry'
 import { createRelationForm } from './dialogs/relation-form'

@@ -1,6 +1,6 @@
 import { proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
-import { isRefusal } from '@/api/http'
+import { isRefusal } from '@/api/errors'
 import type { ListedVoiceprint, VoiceprintRecord, VoiceSample } from '@/api/modules/voiceprint'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'

@@ -1,6 +1,6 @@
 import { effectScope } from 'vue'
 import { describe, expect, test, vi } from 'vitest'
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import { onPageHide, onPageShow } from '@/shell/pages'
 import { useLoader } from './loader'
 import { exclusiveByKey } from './exclusive'

@@ -1,4 +1,4 @@
-import { ApiError } from '@/api/http'
+import { isOutcomeUnknown } from '@/api/errors'
 
 interface Change<Value> {
   /** The value shown before this change. */
@@ -17,7 +17,7 @@ async function saveDespiteLostReply<Value>({ save }: Change<Value>) {
   try {
     return await save()
   } catch (error) {
-    if (error instanceof ApiError && error.isOutcomeUnknown) return save()
+    if (isOutcomeUnknown(error)) return save()
     throw error
   }
 }

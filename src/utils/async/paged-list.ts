@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import { readPage, type Listed } from '@/api/call'
 import { onPageStale } from '@/shell/pages'
+import { userStore } from '@/store/user'
 import { useLoader } from './loader'
 
 export interface ListPage<Item> {
@@ -39,6 +40,8 @@ export function usePagedList<Item>(
   /** The number of the page that arrived last. */
   const lastPage = ref(0)
   let requestedPage = 1
+  /** A visitor's rows are others than a user's. */
+  let isOfVisitor = false
   /** How many of the service's rows lie before the next unseen one. */
   let offset = 0
   /** Removed while a request was running, whose response may still contain them. */
@@ -66,6 +69,7 @@ export function usePagedList<Item>(
   function load(page: number, replace: boolean) {
     requestedPage = page
     replaces.value = replace
+    isOfVisitor = !userStore.isLoggedIn()
     removed.clear()
     return loader.load(page)
   }
@@ -90,6 +94,7 @@ export function usePagedList<Item>(
   /** Loads the first page and merges it, so that the reader keeps the place. A failure changes nothing. */
   async function update() {
     if (!loaded.value) return
+    if (isOfVisitor && userStore.isLoggedIn()) return refresh()
     const [began, before] = [start, new Set(items.value.map(key))]
     const response = await request(1, pageSize).catch(() => undefined)
     // A row that was removed during the request must not come back.

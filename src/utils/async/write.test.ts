@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import { openConfirm } from '@/shell/dialogs'
 import { createOnce, ensureDeleted, sendOnce } from './write'
 
@@ -51,6 +51,26 @@ test.each([
   expect(!!openConfirm.value).toBe(isAsked)
   openConfirm.value?.answer(true)
   expect(await again).toMatchObject({ value })
+  expect(send).toHaveBeenCalledTimes(sends)
+})
+
+test.each<[string, (sent: { title: string; file?: File }) => unknown, number]>([
+  ['the same record', () => {}, 1],
+  ['a form that has been corrected', form => (form.title = 'b'), 2],
+  ['another file', form => (form.file = new File(['zz'], 'b.txt')), 2],
+])('after an unknown outcome, %s', async (_, change, sends) => {
+  const send = vi.fn().mockRejectedValueOnce(lost()).mockResolvedValue('new')
+  const find = vi.fn<(form: object) => Promise<string | undefined>>(isSilent)
+  const write = sendOnce({ send, find })
+  const form = { title: 'a', file: new File(['z'], 'a.txt') }
+  await settle(write(form))
+  find.mockResolvedValue('old')
+  change(form)
+  const again = settle(write(form))
+  await vi.runAllTimersAsync()
+  openConfirm.value?.answer(true)
+  await again
+  expect(find).toHaveBeenLastCalledWith({ title: 'a', file: expect.objectContaining({ name: 'a.txt' }) })
   expect(send).toHaveBeenCalledTimes(sends)
 })
 

@@ -1,14 +1,15 @@
 import type { Id } from '@/api/call'
-import { ApiError, isMissing } from '@/api/http'
+import { ApiError, isMissing, isOutcomeUnknown, isSettled, settled } from '@/api/errors'
 import { askConfirm } from '@/shell/dialogs'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { isSettled } from '@/utils/app/failure'
 
 interface Write<Args extends unknown[], Result> {
   send: (...args: Args) => Promise<Result>
   /** Reads what `send` would have made, as the reply would have named it; undefined when the service does not have it. */
   find: (...args: Args) => Promise<Result | undefined>
+  /** Holds the arguments of a write without an answer. One that outlives the page is still known after a reload. */
+  uncertain?: { value?: Args }
 }
 
 /** Pauses before each look, in ms: the connection may only just be coming back. */
@@ -17,15 +18,29 @@ const pauses = [0, 1500, 4000]
 const patienceMs = 20_000
 const pause = (ms: number) => new Promise<undefined>(resolve => setTimeout(resolve, ms))
 
+/** Copies records and lists: a form that changes later must not change what was sent. Files stay as they are. */
+function copyOf<Value>(value: Value): Value {
+  if (Array.isArray(value)) return value.map(copyOf) as Value
+  if (!value || Object.getPrototypeOf(value) !== Object.prototype) return value
+  return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, copyOf(part)])) as Value
+}
+
+/** In JSON, every file is the same empty record. */
+const describe = (args: unknown[]) =>
+  JSON.stringify(args, (_, value: unknown) =>
+    value instanceof File ? [value.name, value.size, value.lastModified] : value,
+  )
+
 /**
  * Wraps a write that must not be carried out twice, such as a creation. When its reply is lost, the service is asked
- * whether it has the record, which then counts as the reply. As long as that is unknown, the write fails with
- * `isOutcomeUnknown`, and the next call looks again before it sends anything.
+ * whether it has the record, which then counts as the reply. As long as that is unknown, the write fails with an
+ * `isOutcomeUnknown` error, and the next call looks again before it sends anything.
  */
-export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<Args, Result>) {
-  /** The arguments of a write whose outcome is unknown. */
-  let uncertain: Args | undefined
-
+export function sendOnce<Args extends unknown[], Result>({
+  send,
+  find,
+  uncertain = {},
+}: Write<Args, Result>) {
   async function lookAgain(args: Args): Promise<Result | undefined> {
     for (const ms of pauses) {
       if (ms) await pause(ms)
@@ -44,34 +59,32 @@ export function sendOnce<Args extends unknown[], Result>({ send, find }: Write<A
       result => ({ result }),
       () => undefined,
     )
-    const isSame = JSON.stringify(earlier) === JSON.stringify(args)
-    if (found?.result !== undefined && isSame) return found.result
+    if (found?.result !== undefined && describe(earlier) === describe(args)) return found.result
     const mayRepeat = !found || found.result !== undefined
     if (!mayRepeat || (await askConfirm({ tone: 'warning', title: t('errors.sendAgain') }))) return undefined
-    throw Object.assign(new ApiError(0, undefined, 'Not sent again'), { isSettled: true })
+    throw settled(new ApiError(0, undefined, 'Not sent again'))
   }
 
   return async (...args: Args): Promise<Result> => {
-    const earlier = uncertain && (await settleEarlier(uncertain, args))
-    uncertain = undefined
-    if (earlier !== undefined) return earlier
+    const sent = copyOf(args)
+    const earlier = uncertain.value && (await settleEarlier(uncertain.value, sent))
+    uncertain.value = sent // before the reply: the app may end
+    let result = earlier
     try {
-      return await send(...args)
+      if (result === undefined) result = await send(...sent)
     } catch (error) {
-      if (!(error instanceof ApiError) || !error.isOutcomeUnknown) throw error
-      const found = await Promise.race([lookAgain(args), pause(patienceMs)])
-      if (found !== undefined) return found
-      uncertain = args
-      throw error
+      if (isOutcomeUnknown(error)) result = await Promise.race([lookAgain(sent), pause(patienceMs)])
+      else uncertain.value = undefined
+      if (result === undefined) throw error
     }
+    uncertain.value = undefined
+    return result
   }
 }
 
 interface Creation<Args extends unknown[], Result, Entry> {
   send: (...args: Args) => Promise<Result>
-  /** The records of this kind that the page has read before; undefined if it could not. By default they are read now. */
-  known?: (...args: NoInfer<Args>) => readonly { id: Id }[] | null | undefined
-  /** Reads those that the service has now. */
+  /** Reads the records of this kind that the service has now. */
   list: (...args: NoInfer<Args>) => Promise<readonly Entry[]>
   /** Whether a new one can be the one that was sent. By default any can. */
   isAlike?: (entry: NoInfer<Entry>, draft: NoInfer<Args[0]>) => boolean
@@ -80,20 +93,18 @@ interface Creation<Args extends unknown[], Result, Entry> {
 /** `sendOnce` for a new record: after a lost reply, one that is new in the list and alike is the one that was sent. */
 export function createOnce<Args extends unknown[], Result, Entry extends { id: Id }>({
   send,
-  known,
   list,
   isAlike = () => true,
 }: Creation<Args, Result, Entry>) {
-  let before: string[] | undefined
+  let before: string[] = []
   return sendOnce<Args, Result | Entry>({
     async send(...args) {
-      before = (await (known ?? list)(...args))?.map(({ id }) => String(id))
+      before = (await list(...args)).map(({ id }) => String(id))
       return send(...args)
     },
     async find(...args) {
       const listed = await list(...args)
-      if (!before) throw new Error('No earlier list tells which records are new')
-      return listed.find(entry => !before!.includes(String(entry.id)) && isAlike(entry, args[0]))
+      return listed.find(entry => !before.includes(String(entry.id)) && isAlike(entry, args[0]))
     },
   })
 }

@@ -1,5 +1,5 @@
 import { proxyRefs, type Ref } from 'vue'
-import type { Envelope } from '@/api/http'
+import type { Envelope } from '@/api/errors'
 import type { EntrySubmissionRecord } from '@/api/modules/catalogue'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
@@ -35,7 +35,6 @@ export function useSubmissions<
 
   const create = createOnce({
     send,
-    known: () => mine.data,
     list: fetchList,
     isAlike: (entry, { name, sourceLinks }) =>
       (entry.name ?? '') === name && entry.sourceLinks?.[0]?.url === sourceLinks?.[0]?.url,

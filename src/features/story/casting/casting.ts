@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, shallowReactive, shallowRef } from 'vue'
 import { api } from '@/api'
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import { requireLogin } from '@/api/login'
 import type { CastCheck, Castings, StoryRole } from '@/api/modules/story-reader'
 import { agentIdOf } from '@/features/doll/doll'

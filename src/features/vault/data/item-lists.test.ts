@@ -1,6 +1,6 @@
 import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import type { VaultItemRecord } from '@/api/modules/vault'
 import { currentToast, hideToast } from '@/shell/toast'
 import { hideDeletedItem, vaultLists, type ItemList } from './item-lists'

@@ -1,7 +1,7 @@
 import { computed, onMounted, onScopeDispose, onUnmounted, proxyRefs, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { ApiError, isMissing, isRefusal } from '@/api/http'
+import { ApiError, isMissing, isRefusal } from '@/api/errors'
 import { inBackground } from '@/api/login'
 import type { VaultItemPayload, VaultItemRecord } from '@/api/modules/vault'
 import { showToast } from '@/shell/toast'

@@ -1,6 +1,6 @@
 import { ref, type Ref } from 'vue'
 import { api } from '@/api'
-import { type Envelope } from '@/api/http'
+import type { Envelope } from '@/api/errors'
 import type { LoginRecord, OauthCredentials } from '@/api/modules/user'
 import { useOauthCredentials } from '@/features/account/oauth'
 import { getOauthProviders, type OauthProvider } from '@/platform/oauth'

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, type Ref } from 'vue'
 import { api } from '@/api'
-import { isRefusal } from '@/api/http'
+import { isRefusal } from '@/api/errors'
 import type { BoundDevice, DeviceChange } from '@/api/modules/device'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'

@@ -3,7 +3,7 @@ import { useAdoption } from '@/features/doll/adoption'
 import { onPageShow, openPage } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { offerLogin, requireLogin } from '@/api/login'
+import { requireLogin } from '@/api/login'
 import type { Browse } from './browse'
 
 /** What needs a login on the doll page: adopting, a trial chat and a report. */
@@ -19,8 +19,16 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
     copyId => Object.assign(browse.current!, { isAdopted: true, copyId }),
   )
 
+  /** Like `requireLogin`. What a visitor has loaded lacks whether the user has adopted the doll. */
+  async function logIn(offer?: Parameters<typeof requireLogin>[0]): Promise<boolean> {
+    const wasVisitor = !userStore.isLoggedIn()
+    const isSignedIn = await requireLogin(offer)
+    if (isSignedIn && wasVisitor) await browse.refresh()
+    return isSignedIn
+  }
+
   async function adopt() {
-    if (!(await requireLogin())) return
+    if (!(await logIn())) return
     const { isAdopted, copyId } = browse.current!
     if (isAdopted && copyId) await openPage('homeCom/role-config/index', { agentId: copyId })
     else adoption.open = true
@@ -41,7 +49,7 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
       return
     }
     isOfferingLogin = true
-    wantsToAdopt = await offerLogin({ content: t('world.loginToAdopt') })
+    wantsToAdopt = await logIn({ content: t('world.loginToAdopt') })
     isOfferingLogin = false
     if (wantsToAdopt) void openAdoptIntent()
   }

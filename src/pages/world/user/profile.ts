@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { failureText } from '@/api/errors'
 import { resolveDisplayNickname } from '@/features/account/nickname'
 import { promptPushConsent } from '@/features/push/consent'
 import { userStore } from '@/store/user'

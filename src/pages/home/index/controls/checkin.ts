@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { failureText } from '@/api/errors'
 import { askConfirm } from '@/shell/dialogs'
 import { emitAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'

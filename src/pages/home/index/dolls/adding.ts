@@ -20,7 +20,11 @@ export function createAdding(deck: Deck, reload: () => Promise<void>) {
   return {
     open,
     async start() {
-      if (!userStore.isLoggedIn() && !(await openLogin())) return
+      if (!userStore.isLoggedIn()) {
+        if (!(await openLogin())) return
+        await reload()
+        if (deck.dolls.value.length) return // a visitor's home page offers a first doll to everybody
+      }
       if (isFull(quota)) await refreshQuota() // the limit may have been raised since
       if (isFull(quota)) await showAgentQuotaGate({ quota })
       else open.value = true

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText, isRefusal } from '@/api/http'
+import { failureText, isRefusal } from '@/api/errors'
 import type { CloneDetail } from '@/api/modules/voice-studio'
 import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'

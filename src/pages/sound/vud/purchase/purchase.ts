@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { failureText } from '@/api/errors'
 import type { IdentityAuthStatus, PayChannelKey } from '@/api/modules/soundReproduction'
 import { openPayGate } from '@/features/identity/pay-gate'
 import { fetchIdentityStatus } from '@/features/identity/status'

@@ -1,4 +1,4 @@
-import { ApiError, type Envelope } from '@/api/http'
+import { isLoginMissing, type Envelope } from '@/api/errors'
 import type { Page, PageQuery } from '@/api/call'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -12,7 +12,7 @@ export function useWholeList<Entry>(
   return useLoader(async () => (await request({ page: 1, limit: 1000 })).data.list, {
     onData,
     onError(error) {
-      if (!(error instanceof ApiError && error.isUnauthorized)) showFailure(error, t('common.fail'))
+      if (!isLoginMissing(error)) showFailure(error, t('common.fail'))
     },
   })
 }

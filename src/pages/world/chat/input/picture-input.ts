@@ -1,5 +1,5 @@
 import { api } from '@/api'
-import { ApiError, failureText } from '@/api/http'
+import { ApiError, failureText } from '@/api/errors'
 import type { VisionReply } from '@/api/modules/appChat'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'

@@ -1,6 +1,6 @@
 import { computed, proxyRefs } from 'vue'
 import { api } from '@/api'
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import type { VoiceReply } from '@/api/modules/appChat'
 import { useHoldToTalk } from '@/features/voice/hold-to-talk'
 import { showToast } from '@/shell/toast'

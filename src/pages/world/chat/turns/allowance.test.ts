@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import { percentLeft } from '@/features/conversation/quota'
 import { isPictureShortage, shortageOf, timeToMidnight } from './allowance'
 

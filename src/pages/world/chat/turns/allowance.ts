@@ -1,4 +1,4 @@
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import { exhaustedQuotaOf } from '@/features/conversation/quota'
 
 /** In whole minutes, at least one. */

@@ -1,7 +1,7 @@
 import { useObjectUrl } from '@vueuse/core'
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { isRefusal } from '@/api/http'
+import { isRefusal } from '@/api/errors'
 import type { ChatShareMessage } from '@/features/conversation/share-stash'
 import type { FosterMessage } from '@/features/foster/foster'
 import { cachePoster } from '@/features/share/poster-cache'

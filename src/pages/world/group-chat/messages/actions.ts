@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, shallowReactive } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { isEndpointMissing } from '@/api/http'
+import { isEndpointMissing } from '@/api/errors'
 import type { GroupTurnReply } from '@/api/modules/groupChat'
 import { deleteRows } from '@/features/conversation/selection'
 import { askConfirm } from '@/shell/dialogs'

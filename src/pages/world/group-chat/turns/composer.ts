@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { isEndpointMissing, isRefusal } from '@/api/http'
+import { isEndpointMissing, isRefusal } from '@/api/errors'
 import type { GroupTurnResult } from '@/api/modules/groupChat'
 import { useCareNotice } from '@/features/conversation/care-notice'
 import { useHoldToTalk } from '@/features/voice/hold-to-talk'

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { failureText } from '@/api/errors'
 import { exhaustedQuotaOf, percentLeft } from '@/features/conversation/quota'
 import { useLoader } from '@/utils/async/loader'
 

@@ -39,7 +39,6 @@ export function createComposer({ feed, latest, afterSend }: Dependencies) {
 
   const save = createOnce({
     send: async (comment: MurmurCommentDraft) => (await api.murmur.comment(comment)).data,
-    known: ({ murmurId }) => latest({ id: murmurId }).comments ?? [],
     list: async ({ murmurId }) => (await fetchPost(latest({ id: murmurId }))).comments ?? [],
     isAlike: (comment, { content }) => !isDollReply(comment) && comment.content === content,
   })

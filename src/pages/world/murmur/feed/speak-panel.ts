@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/http'
+import { failureText } from '@/api/errors'
 import { openLogin } from '@/api/login'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
@@ -38,7 +38,6 @@ export function createSpeakPanel(feed: Feed) {
 
   const generate = createOnce({
     send: async (agentId: Id) => (await api.murmur.generate(agentId)).data,
-    known: () => (feed.posts.loaded ? feed.posts.items : undefined),
     list: async () => (await fetchPage(1)).items,
     isAlike: (post, agentId) => post.agentId === agentId,
   })

@@ -1,6 +1,6 @@
 import { computed, getCurrentScope, proxyRefs, reactive, toRef } from 'vue'
 import { api } from '@/api'
-import { failureCode } from '@/api/http'
+import { failureCode } from '@/api/errors'
 import { useDraftImport } from '@/features/story/drafting/draft-import'
 import {
   composeMemberQuestion,

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/http'
+import { failureText } from '@/api/errors'
 import { requireLogin } from '@/api/login'
 import type { Castings, StoryPlayState } from '@/api/modules/story-reader'
 import { createPlayStart } from '@/features/story/start-play'

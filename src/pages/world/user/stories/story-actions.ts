@@ -1,7 +1,7 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/http'
+import { failureText } from '@/api/errors'
 import type { StoryListEntry } from '@/api/modules/story'
 import { openPage } from '@/shell/pages'
 import { t } from '@/texts'

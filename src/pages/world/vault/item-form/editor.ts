@@ -165,7 +165,6 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
 
   const create = createOnce({
     send: async (payload: VaultItemPayload) => ({ id: (await api.vault.createItem(payload)).data }),
-    known: () => items.data,
     list: () => fetchVaultItems(),
     isAlike: (item, { name }) => item.name === name,
   })

@@ -74,7 +74,6 @@ export function useItemPage(id: string, pickDate: PickDate) {
 
   const sendCopy = createOnce({
     send: api.vault.copyItem,
-    known: () => loader.data?.all,
     list: () => fetchVaultItems(),
     isAlike: ({ name }) => name.includes(item.value!.name),
   })

@@ -51,7 +51,6 @@ export function useWatchList() {
 
   const create = createOnce({
     send: api.vault.createWatch,
-    known: () => loader.data,
     list: fetchWatchList,
     isAlike: (entry, { name }) => entry.name.trim() === name.trim(),
   })

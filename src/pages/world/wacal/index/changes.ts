@@ -25,7 +25,6 @@ export function createChanges(sources: Sources) {
   ) => {
     const create = createOnce({
       send,
-      known: () => withKeys(sources.allEvents()),
       list: async ({ date }: Draft) => withKeys((await fetchMonth(date.slice(0, 7))).events),
       isAlike: (entry, { date, content }) =>
         entry.type === type && entry.date === date && entry.title === content,

@@ -1,5 +1,5 @@
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
-import { failureCode } from '@/api/http'
+import { failureCode } from '@/api/errors'
 import type { Generated, GenerationQuota } from '@/api/modules/story-drafting'
 import { dailyLimitCode, membersOnlyCode, offerMembership } from '@/features/story/drafting/membership'
 import { fillWishPrompt } from '@/features/story/wish-prompt'

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { ApiError, failureText } from '@/api/http'
+import { failureText, isSettled } from '@/api/errors'
 import { requireLogin } from '@/api/login'
 import { withLoading } from '@/shell/loading'
 import { openPage, relaunchPage, topPage, useClosePage, usePage } from '@/shell/pages'
@@ -59,9 +59,8 @@ export function createActions({ story, quotas, view, refusals, saves, lint }: Mo
 
   /** Shows refused texts in their sheet; any other failure in a dialog with this title, or else in a toast. */
   function report(error: unknown, fallback: string, title?: string) {
-    const isSettled = error instanceof ApiError && error.isSettled
     if (refusals.show(error) && isOnTop()) return
-    if (title && isOnTop() && !isSettled) void warn(title, failureText(error, fallback))
+    if (title && isOnTop() && !isSettled(error)) void warn(title, failureText(error, fallback))
     else showFailure(error, fallback)
   }
 

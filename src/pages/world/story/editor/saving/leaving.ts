@@ -1,6 +1,6 @@
 import { promiseTimeout } from '@vueuse/core'
 import { ref } from 'vue'
-import { failureText, isRefusal } from '@/api/http'
+import { failureText, isRefusal } from '@/api/errors'
 import { requireLogin } from '@/api/login'
 import { fingerprintOf } from '@/features/story/script'
 import { askQuestion, openConfirm } from '@/shell/dialogs'

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import { normalize } from '@/features/story/script'
 import { loadTexts } from '@/texts'
 import { placeOf, readRiskSegments, riskPartsOf } from './risks'

@@ -1,4 +1,4 @@
-import { ApiError } from '@/api/http'
+import { ApiError } from '@/api/errors'
 import type { RiskSegment } from '@/api/modules/story'
 import { isRecord, toText } from '@/features/story/json'
 import { isBlankChapter, isBlankCharacter, isFilled, type Script } from '@/features/story/script'

@@ -1,6 +1,6 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { ApiError } from '@/api/http'
+import { isOutcomeUnknown } from '@/api/errors'
 import type { StoryDraft } from '@/api/modules/story'
 import { languageName } from '@/features/story/languages'
 import { fetchOwnStories, fetchOwnStory } from '@/features/story/own-stories'
@@ -44,7 +44,7 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
       try {
         return await api.story.save(draft())
       } catch (error) {
-        if (!(error instanceof ApiError && error.isOutcomeUnknown)) story.sent = ''
+        if (!isOutcomeUnknown(error)) story.sent = ''
         throw error
       }
     },

@@ -1,7 +1,7 @@
 import { objectPick } from '@vueuse/core'
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
-import { isMissing } from '@/api/http'
+import { isMissing } from '@/api/errors'
 import type { StoryPlayState } from '@/api/modules/story-reader'
 import { copyText } from '@/platform/clipboard'
 import { withLoading } from '@/shell/loading'

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import { writing, type Id } from '@/api/call'
-import { failureCode } from '@/api/http'
+import { failureCode } from '@/api/errors'
 import type { StoryPlayState } from '@/api/modules/story-reader'
 import { t } from '@/texts'
 import { sendOnce } from '@/utils/async/write'
