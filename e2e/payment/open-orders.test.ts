@@ -104,17 +104,18 @@ test('an order is only asked for while its buyer is signed in', async () => {
   await confirm()
 })
 
+async function orderVoiceSlot(page: Page) {
+  await button(page, '新增娃音').click()
+  await button(page, /^确认支付 ¥88/).click()
+  await button(dialog(page, '确认购买'), /^确认支付/).click()
+  await button(dialog(page, '选择支付方式'), /^确认支付/).click()
+}
+
 test('a voice slot that was paid before two back presses is not sold again, and lifts the limit of mixes', async () => {
   const { page, service } = await openStudio()
-  const order = async () => {
-    await button(page, '新增娃音').click()
-    await button(page, /^确认支付 ¥88/).click()
-    await button(dialog(page, '确认购买'), /^确认支付/).click()
-    await button(dialog(page, '选择支付方式'), /^确认支付/).click()
-  }
   ordersOf(service).nextOutcomes.push('NOTPAY')
   service.phone.next('wallet.pay', 'pay')
-  await order()
+  await orderVoiceSlot(page)
   await page.getByText(confirming).waitFor()
   await page.goBack()
   await dialog(page, '确认购买').waitFor({ state: 'detached' })
@@ -122,8 +123,24 @@ test('a voice slot that was paid before two back presses is not sold again, and 
   await page.getByText(confirming).waitFor({ state: 'detached' })
 
   confirmOrder(service)
-  await expectToast(page, '支付成功', order)
+  await expectToast(page, '支付成功', () => orderVoiceSlot(page))
   expect(ordersOf(service).orders.size).toBe(1)
   await button(page, '新增混音').click()
   await waitForPage(page, 'pages/sound/vud/mix')
+})
+
+test('an offer closes when its earlier payment is confirmed after all', async () => {
+  const { page, service } = await openStudio()
+  ordersOf(service).nextOutcomes.push('NOTPAY')
+  service.phone.next('wallet.pay', 'leave')
+  await orderVoiceSlot(page)
+  await button(dialog(page, '确认购买'), /^确认支付/).click()
+  await button(dialog(page, '选择支付方式'), /^确认支付/).click()
+  await button(dialog(page, /上一笔付款还没有确认/), '取消').click()
+  await dialog(page, '确认购买').waitFor()
+
+  confirmOrder(service)
+  await expectToast(page, '支付成功', () => page.clock.fastForward(10_000))
+  await dialog(page, '确认购买').waitFor({ state: 'detached' })
+  await dialog(page, '音色复刻').waitFor({ state: 'detached' })
 })

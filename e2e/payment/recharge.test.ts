@@ -16,6 +16,7 @@ import {
 
 const pack68 = 'com.qelt.vesmoro.wa068'
 const payButton = /^充值 ¥/
+const verifyRoute = 'POST /payment/apple/verify'
 
 test('a pack is paid with WeChat, credited once the service confirms it, and listed in the wallet', async () => {
   const { page, service } = await openShop(`${rechargeRoute}?productId=${pack68}`)
@@ -66,6 +67,19 @@ test.each(['FAIL', 'CLOSED', 'PAY_AMOUNT_MISMATCH'])(
     expect(allowanceOf(service).tiles).toBe(860)
   },
 )
+
+test('after a refused amount the page shows the new price', async () => {
+  const oldPack = { productId: 'com.qelt.vesmoro.wa030', priceCents: 2800, tiles: 54_000, bonus: 0 }
+  const { page, service } = await openShop(rechargeRoute, {
+    prepare: async (_, service) => service.next('GET /wa/products', { data: [oldPack] }),
+  })
+  service.phone.next('wallet.pay', 'pay')
+  await button(page, '充值 ¥28').click()
+  await expectToast(page, '支付失败', () =>
+    pollUntil(page, () => requestsTo(service, wechatStatus).length >= 3),
+  )
+  await button(page, '充值 ¥30').waitFor()
+})
 
 test('a refused order, a cancellation and a return without a result each allow another attempt', async () => {
   const { page, service } = await openShop(rechargeRoute)
@@ -145,25 +159,40 @@ test('a failed status check lifts the overlay but not the lock, and the check is
   expect(ordersOf(service).orders.size).toBe(1)
 })
 
-test('an Apple purchase stays open until the service has answered, and is then restored', async () => {
+test('an Apple purchase stays open until it is granted, or still denied a day after the sale', async () => {
   const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
-  const verifications = () => requestsTo(service, 'POST /payment/apple/verify').length
   const openTransactions = () => page.evaluate(() => localStorage.getItem('localPhone.appleTransactions'))
+  const pay = () => button(page, payButton).click()
+  const denied = { data: { granted: false } }
+  let verifications = 0
+  async function restore(answer: Parameters<typeof service.next>[1]) {
+    service.next(verifyRoute, answer)
+    const reply = page.waitForResponse('**/apple/verify')
+    await page.reload()
+    await (await reply).finished()
+    expect(requestsTo(service, verifyRoute)).toHaveLength(++verifications)
+  }
   service.phone.next('wallet.apple', 'cancel')
-  await expectToast(page, '取消支付', () => button(page, payButton).click())
+  await expectToast(page, '取消支付', pay)
   expect(await page.getByRole('radio', { name: '支付宝' }).count()).toBe(0)
 
   service.phone.next('wallet.apple', 'pay')
-  service.next('POST /payment/apple/verify', { status: 502 })
-  await expectToast(page, '支付失败', () => button(page, payButton).click())
-  service.next('POST /payment/apple/verify', { code: 500 })
-  await page.reload()
-  await expect.poll(verifications).toBe(2)
+  service.next(verifyRoute, { status: 502 })
+  await expectToast(page, '支付失败', pay)
+  verifications++
+  for (const answer of [{ code: 500 }, { code: 0, msg: 'busy' }, denied]) await restore(answer)
   await page.getByText('860', { exact: true }).waitFor()
-
-  await page.reload()
+  await restore({ delay: 1 })
   await page.getByText('56,660', { exact: true }).waitFor()
   expect(await openTransactions()).toBe('[]')
+
+  service.phone.next('wallet.apple', 'pay')
+  service.next(verifyRoute, denied)
+  await expectToast(page, '支付失败', pay)
+  verifications++
+  await page.clock.fastForward('24:00:00')
+  await restore(denied)
+  await expect.poll(openTransactions).toBe('[]')
 })
 
 test.each([
@@ -173,7 +202,7 @@ test.each([
   const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
   const pay = () => button(page, payButton).click()
   service.phone.next('wallet.apple', 'pay')
-  service.next('POST /payment/apple/verify', answer)
+  service.next(verifyRoute, answer)
   await expectToast(page, '支付失败', pay)
   await expectToast(page, '充值成功', pay)
   await page.getByText('56,660', { exact: true }).waitFor()
@@ -194,7 +223,7 @@ test('an Apple purchase is granted to its buyer, not to the next user of the pho
   const friendTiles = allowanceOf(friend).tiles
   const pay = () => button(page, payButton).click()
   service.phone.next('wallet.apple', 'pay')
-  service.next('POST /payment/apple/verify', { status: 502 })
+  service.next(verifyRoute, { status: 502 })
   await expectToast(page, '支付失败', pay)
 
   await signInAs(page, service, sampleFriendId)
@@ -207,27 +236,38 @@ test('an Apple purchase is granted to its buyer, not to the next user of the pho
   await page.getByText('56,660', { exact: true }).waitFor()
 })
 
-test('a purchase that a parent must approve frees the page, and is granted to the child once approved', async () => {
+test('a purchase that waits for a parent is not asked for twice, and is granted to the child once approved', async () => {
   const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
-  async function askParent() {
+  const askParent = () => {
     service.phone.next('wallet.apple', 'wait')
-    await button(page, payButton).click()
-    await page.getByText('支付加载中...').waitFor()
-    await page.clock.fastForward(30_000)
-    await button(page, payButton).click({ trial: true })
+    return tapFor(button(page, payButton), '正在等待家长批准')
   }
   await askParent()
+  await page.reload()
+  await button(page, payButton).click()
+  await button(dialog(page, /上一笔付款还没有确认/), '取消').click()
+  await page.clock.fastForward('01:00')
 
   await signInAs(page, service, sampleFriendId)
   await page.locator('.balance').waitFor()
-  expect(requestsTo(service, 'POST /payment/apple/verify')).toEqual([])
+  expect(requestsTo(service, verifyRoute)).toEqual([])
   await signInAs(page, service, sampleUserId)
   await page.getByText('56,660', { exact: true }).waitFor()
 
   await askParent()
+  await page.clock.fastForward('01:00')
   await tapFor(button(page, payButton), '充值成功')
   await page.getByText('112,460', { exact: true }).waitFor()
   expect(service.phone.prompts).toHaveLength(2)
+})
+
+test('an Apple sheet that stays open does not lock the page for good', async () => {
+  const { page } = await openShop(rechargeRoute, { phone: 'iphone' })
+  await button(page, payButton).click()
+  await page.getByText('支付加载中...').waitFor()
+  await page.clock.fastForward('00:30')
+  await page.getByText('支付加载中...').waitFor({ state: 'detached' })
+  await tapFor(button(page, '支付'), '充值成功')
 })
 
 test('without a wallet nothing is ordered, and an empty list of packs leaves the built-in ones', async () => {

@@ -9,6 +9,7 @@ import {
 } from 'vue'
 import { host } from '@/platform/host'
 import { describeError } from '@/platform/log'
+import type { ConfirmOptions } from './dialogs'
 import { absorbDoubleTap } from './double-tap'
 import { leaveHistory, moveInHistory, startHistory, syncHistory, type HistoryMove } from './history'
 import {
@@ -35,10 +36,15 @@ interface Hooks {
   back: BackHandler[]
   scroll: ((scrollTop: number) => void)[]
   pullDownRefresh: (() => unknown)[]
-  /** Whether closing the page would lose something. */
-  unsaved: (() => boolean)[]
+}
+
+/** Something on a page that may be lost when it closes. */
+export interface PageWork {
+  isUnsaved: () => boolean
   /** The user has agreed to lose it. */
-  discard: Hook[]
+  discard?: Hook
+  /** Texts of its own for the question whether the page may close. */
+  question?: () => ConfirmOptions
 }
 
 export interface Page {
@@ -49,6 +55,7 @@ export interface Page {
   readonly formerUrls: string[]
   readonly record: RouteRecord
   readonly hooks: Hooks
+  readonly works: PageWork[]
   /** Absent until the page is first shown: after a reload or a link, the pages below the top one are not loaded. */
   component?: Component
   scroller?: HTMLElement
@@ -220,11 +227,9 @@ function createPage(url: string): Page {
     back: [],
     scroll: [],
     pullDownRefresh: [],
-    unsaved: [],
-    discard: [],
   }
   const record = routeTable[route]
-  const state = { formerUrls: [], mounted: false, painted: false }
+  const state = { works: [], formerUrls: [], mounted: false, painted: false }
   return shallowReactive({ id: ++lastId, route, options, record, hooks, ...state })
 }
 

@@ -134,7 +134,7 @@ export const avatarCalls = {
   copyShareCode: call<Id>()('POST /bjd/drafts/copy/{shareCode}'),
   /** The service, not the app, refuses an empty code. */
   copyEmptyShareCode: call<Id>()('POST /bjd/drafts/copy/'),
-  generateOrderId: call<string>()('POST /bjd/order/generate/{draftId}'),
+  generateOrderId: call<string>({ isRepeatable: true })('POST /bjd/order/generate/{draftId}'),
   /** The parts as they were ordered. */
   getDraftOrderDetail: call<{ components?: DraftComponent[] } | null>()('GET /bjd/drafts_order/{draftId}'),
 }

@@ -59,7 +59,7 @@ export interface MemberOrder {
 export const member = {
   getPlans: listCall<MemberPlan>()('GET /member/plans'),
   getInfo: call<MemberInfo | null>()('GET /member/info'),
-  createOrder: call<MemberOrder>()(
+  createOrder: call<MemberOrder>({ isRepeatable: true })(
     'POST /member/orders',
     (planType: MemberPlanType, payChannel: WalletChannel) => ({
       planType,

@@ -166,14 +166,14 @@ export const soundReproduction = {
   getVoicePrice: call<number>()('GET /userVoice/price'),
   postUserVoiceOrder: call()('POST /userVoice/order'),
   getAuserVoiceOrderId: call<number>()('GET /userVoice/order/{voiceId}'),
-  prepay: call<WechatPrepay, PrepayGoods & { amount: number; payType: 'APP'; openId: ''; desc: string }>()(
-    'POST /payment/wx/prepay',
-  ),
+  prepay: call<WechatPrepay, PrepayGoods & { amount: number; payType: 'APP'; openId: ''; desc: string }>({
+    isRepeatable: true,
+  })('POST /payment/wx/prepay'),
   prepayStatus: call<PayOrderStatus>()('POST /payment/wx/order/{orderId}/status', () => ({})),
   alipayAppPrepay: call<
     { orderId?: string; orderStr?: string },
     PrepayGoods & { amount: number; subject: string }
-  >()('POST /payment/alipay/app/prepay'),
+  >({ isRepeatable: true })('POST /payment/alipay/app/prepay'),
   alipayOrderStatus: call<PayOrderStatus>()('POST /payment/alipay/order/{orderId}/status', () => ({})),
   appleVerify: call<{ granted?: boolean } | null>()(
     'POST /payment/apple/verify',

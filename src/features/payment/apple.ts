@@ -25,8 +25,14 @@ interface ApplePurchase {
   productid: string
   /** Absent until Apple has answered. */
   transactionId?: string
+  /** When Apple was asked, and then when its answer was first seen. */
+  since: number
 }
 const purchases = createLedger<ApplePurchase>('applePurchases')
+
+/** Apple gives a parent one day to approve a purchase, and may confirm a paid one to the service hours later. */
+const isRecent = ({ since }: ApplePurchase) => Date.now() - since < 24 * 3600 * 1000
+const isUnanswered = ({ transactionId }: ApplePurchase) => !transactionId
 
 async function getAppleIapChannel(): Promise<AppleIapChannel> {
   const channel = (await wallet()?.getChannels())?.find(channel => channel.id === 'appleiap')
@@ -53,12 +59,18 @@ const fetchOpenTransactions = (channel: AppleIapChannel) =>
 function claimTransaction(transaction: AppleTransaction): ApplePurchase | undefined {
   const transactionId = appleTransactionId(transaction)
   if (!transactionId) return undefined
-  const unanswered = ({ transactionId }: ApplePurchase) => !transactionId
-  const purchase = purchases.all().find(purchase => purchase.transactionId === transactionId) ??
-    purchases.own().find(unanswered) ??
-    purchases.all().find(unanswered) ?? { id: randomId(), buyer: userStore.storageId(), productid: '' }
+  const since = Date.now()
+  const known = purchases.all().find(purchase => purchase.transactionId === transactionId)
+  const purchase = known ??
+    purchases.own().find(isUnanswered) ??
+    purchases.all().find(isUnanswered) ?? {
+      id: randomId(),
+      buyer: userStore.storageId(),
+      productid: '',
+      since,
+    }
   if (!purchases.isOwn(purchase)) return undefined
-  purchases.put({ ...purchase, transactionId })
+  if (!known) purchases.put({ ...purchase, transactionId, since })
   return purchase
 }
 
@@ -69,13 +81,13 @@ async function findPaidTransaction(channel: AppleIapChannel, productid: string) 
   return open.find(transaction => claimTransaction(transaction)?.productid === productid)
 }
 
-/** Shows Apple's payment sheet. The transaction stays open until `finishAppleTransaction`. */
+/** Shows Apple's payment sheet. The transaction stays open until `deliverTransaction` finishes it. */
 async function requestApplePayment(channel: AppleIapChannel, productid: string) {
   // The store wants the product to be requested first, but may sell it even if that request fails.
   await channel
     .requestProducts([productid])
     .catch(error => console.warn('[payment] product request', describeError(error)))
-  const purchase = { id: randomId(), buyer: userStore.storageId(), productid }
+  const purchase = { id: randomId(), buyer: userStore.storageId(), productid, since: Date.now() }
   purchases.put(purchase)
   try {
     const transaction = await channel.requestPayment({
@@ -83,7 +95,7 @@ async function requestApplePayment(channel: AppleIapChannel, productid: string) 
       quantity: 1,
       manualFinishTransaction: true,
     })
-    purchases.put({ ...purchase, transactionId: appleTransactionId(transaction) })
+    purchases.put({ ...purchase, transactionId: appleTransactionId(transaction), since: Date.now() })
     return transaction
   } catch (error) {
     if (paymentRefusal(error) !== 'deferred') purchases.remove(purchase)
@@ -91,47 +103,49 @@ async function requestApplePayment(channel: AppleIapChannel, productid: string) 
   }
 }
 
-/** Has the user pay a product, unless they have already paid it and only the service has not granted it yet. */
-export async function purchaseAppleProduct(productid: string) {
+/**
+ * Has the user pay a product, unless they have already paid it and only the service has not granted it yet. `mayPayAgain`
+ * is asked while Apple may still answer an earlier request; undefined if it says no.
+ */
+export async function purchaseAppleProduct(productid: string, mayPayAgain: () => Promise<boolean>) {
   const channel = await getAppleIapChannel()
-  const transaction =
-    (await findPaidTransaction(channel, productid)) ?? (await requestApplePayment(channel, productid))
+  let transaction = await findPaidTransaction(channel, productid)
+  const isWaiting = (purchase: ApplePurchase) =>
+    purchase.productid === productid && isUnanswered(purchase) && isRecent(purchase)
+  if (!transaction && purchases.own().some(isWaiting) && !(await mayPayAgain())) return undefined
+  transaction ??= await requestApplePayment(channel, productid)
   const transactionId = appleTransactionId(transaction)
   if (!transactionId) throw new Error('missing transactionId')
   return { channel, transaction, transactionId }
 }
 
-/** Has the service grant a purchase. "unanswered" covers every failure, after which it may still be granted. */
-export async function verifyApplePurchase(transactionId: string) {
-  const reply = await api.soundReproduction.appleVerify(transactionId).catch(() => undefined)
-  if (reply?.code !== 0) return 'unanswered'
-  return reply.data?.granted === true ? 'granted' : 'denied'
-}
-
-/** A transaction that cannot be finished comes back with the next restore. */
-export async function finishAppleTransaction(channel: AppleIapChannel, transaction: AppleTransaction) {
-  const transactionId = appleTransactionId(transaction)
-  const purchase = purchases.all().find(purchase => purchase.transactionId === transactionId)
-  if (purchase) purchases.put({ ...purchase, productid: '' }) // it pays nothing more
-  await channel.finishTransaction(transaction).then(
-    () => purchase && purchases.remove(purchase),
-    () => {},
-  )
-}
-
 /**
- * Sends the user's transactions that were paid but never finished to the service, and returns how many it granted. One
- * that the service has not answered stays open, so a paid purchase is never lost. Never rejects.
+ * Has the service grant the goods, and returns whether it did. The transaction is finished only when its buyer is owed
+ * nothing more: the goods are granted, or still denied after a day. One that cannot be finished is restored again.
  */
+export async function deliverTransaction(channel: AppleIapChannel, transaction: AppleTransaction) {
+  const transactionId = appleTransactionId(transaction)
+  const reply = await api.soundReproduction.appleVerify(transactionId).catch(() => undefined)
+  const granted = reply?.code === 0 ? reply.data?.granted : undefined
+  const purchase = purchases.all().find(purchase => purchase.transactionId === transactionId)
+  if (purchase && (granted === true || (granted === false && !isRecent(purchase)))) {
+    purchases.put({ ...purchase, productid: '' }) // it pays nothing more
+    await channel.finishTransaction(transaction).then(
+      () => purchases.remove(purchase),
+      () => {},
+    )
+  }
+  return granted === true
+}
+
+/** Has the service grant what the user has paid and not got yet, and returns how much it granted. Never rejects. */
 export async function restoreApplePurchases(): Promise<number> {
   let granted = 0
   try {
     const channel = await getAppleIapChannel()
     for (const transaction of await fetchOpenTransactions(channel)) {
       if (!claimTransaction(transaction)) continue
-      const verdict = await inBackground(() => verifyApplePurchase(appleTransactionId(transaction)))
-      if (verdict !== 'unanswered') await finishAppleTransaction(channel, transaction)
-      if (verdict === 'granted') granted++
+      if (await inBackground(() => deliverTransaction(channel, transaction))) granted++
     }
   } catch (error) {
     console.warn('[payment] restore failed', describeError(error))

@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
-import { ApiError, failureCode } from '@/api/errors'
+import { failureCode } from '@/api/errors'
 import type { PayChannelKey, PaymentBlockReason, WalletChannel } from '@/api/modules/soundReproduction'
 import { openPayGate } from '@/features/identity/pay-gate'
 import { isIosPlatform } from '@/platform/host'
@@ -13,12 +13,7 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useTimer } from '@/utils/async/timer'
-import {
-  finishAppleTransaction,
-  purchaseAppleProduct,
-  restoreApplePurchases,
-  verifyApplePurchase,
-} from './apple'
+import { deliverTransaction, purchaseAppleProduct, restoreApplePurchases } from './apple'
 import {
   announcePaid,
   checkEarlierOrders,
@@ -73,13 +68,15 @@ interface Attempt {
 /** The refusals of an order to a buyer who must be verified first. */
 const blockReasons: Record<number, PaymentBlockReason> = { 50053: 'REAL_NAME', 55003: 'GUARDIAN_CONSENT' }
 
+/** Their pages restore Apple's open transactions. That of a voice slot is only found before it would be paid again. */
+const restoringGoods: Goods[] = ['member', 'wa_recharge']
+
 /** How long Apple may leave a purchase without an answer before the page is free again: a parent may have to approve. */
 const approvalDelay = 30_000
 
 function showOrderFailure(error: unknown, fallback: string) {
   const reason = blockReasons[failureCode(error)]
   if (reason) return void openPayGate(reason)
-  if (error instanceof ApiError) error.isOutcomeUnknown = false // an order that nobody pays does no harm
   showFailure(error, fallback)
 }
 
@@ -129,28 +126,39 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
     },
   })
 
-  // Apple sells no dolls.
-  if (isIosPlatform() && goods !== 'doll' && userStore.isLoggedIn())
+  if (isIosPlatform() && restoringGoods.includes(goods) && userStore.isLoggedIn())
     void restoreApplePurchases().then(granted => granted && onPaid())
+
+  /** Gives up when the user has gone on to another page, over which neither a question nor a payment app may open. */
+  function isAwaited(attempt: Attempt) {
+    if (current.value === attempt && topPage() !== page) reset()
+    return current.value === attempt
+  }
+  const mayPayAgain = async (attempt: Attempt) =>
+    isAwaited(attempt) && (await askConfirm({ tone: 'warning', title: t('purchase.payAgain') }))
 
   const approvalTimer = useTimer()
 
   /** Runs to its end even if the page closes: Apple's sheet is the system's, and what was paid must be verified. */
   async function payWithApple(attempt: Attempt, { item, cents, appleProductId }: Purchase) {
     const user = userStore.userCount()
-    const isCurrent = () => current.value === attempt && user === userStore.userCount()
+    /** Also after the page was freed, unless the user buys something else by then. */
+    const isCurrent = () => (current.value ?? attempt) === attempt && user === userStore.userCount()
     overlay.value = 'purchase.payLoading'
     approvalTimer.start(approvalDelay, reset)
     try {
-      const { channel, transaction, transactionId } = await purchaseAppleProduct(appleProductId!)
+      const purchase = await purchaseAppleProduct(appleProductId!, () => {
+        approvalTimer.cancel()
+        return mayPayAgain(attempt)
+      })
       if (user !== userStore.userCount()) return // the transaction waits for its buyer
-      current.value ??= attempt
+      if (!purchase) return reset()
+      const { channel, transaction, transactionId } = purchase
       if (isCurrent()) {
         approvalTimer.cancel()
         overlay.value = texts.confirming
       }
-      if ((await verifyApplePurchase(transactionId)) !== 'granted') throw new Error('not granted')
-      await finishAppleTransaction(channel, transaction)
+      if (!(await deliverTransaction(channel, transaction))) throw new Error('not granted')
       if (user !== userStore.userCount()) return
       if (isCurrent()) settle()
       announcePaid({ goods, item, cents }, transactionId, 'applepay')
@@ -159,7 +167,8 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
       if (!isCurrent()) return
       const refusal = paymentRefusal(error)
       reset()
-      if (refusal !== 'deferred') showToast(t(refusal === 'cancelled' ? texts.cancelled : texts.failed))
+      if (refusal === 'deferred') showToast(t('purchase.waitingForParent'))
+      else showToast(t(refusal === 'cancelled' ? texts.cancelled : texts.failed))
     }
   }
 
@@ -167,25 +176,18 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
     const { item, cents, createOrder } = purchase
     const sale = { goods, item, cents }
     const isCurrent = () => current.value === attempt
-    /** Gives up when the user has gone on to another page, over which neither a question nor a payment app may open. */
-    function isAwaited() {
-      if (isCurrent() && topPage() !== page) reset()
-      return isCurrent()
-    }
     let order: PayOrder
     try {
-      const mayPay =
-        !(await checkEarlierOrders(sale)) ||
-        (isAwaited() && (await askConfirm({ tone: 'warning', title: t('purchase.payAgain') })))
-      if (!isAwaited()) return
+      const mayPay = !(await checkEarlierOrders(sale)) || (await mayPayAgain(attempt))
+      if (!isAwaited(attempt)) return
       if (!mayPay) return reset()
       order = await createOrder(channel)
     } catch (error) {
-      if (!isAwaited()) return
+      if (!isAwaited(attempt)) return
       reset()
       return showOrderFailure(error, texts.notCreated(channel))
     }
-    if (!isAwaited()) return
+    if (!isAwaited(attempt)) return
     const openOrder = keepOrder(sale, order)
     attempt.orderId = order.orderId
     attempt.stage = 'inPaymentApp'

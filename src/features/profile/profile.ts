@@ -53,27 +53,22 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
       Object.assign(form, edited)
       editing.value = true
     },
+    latest: { fetch: fetchForm, show },
   })
 
-  function showStored() {
+  async function fetchForm() {
+    const { data } = await api.user.getUserInfo()
+    if (!data) throw new Error('the response has no user')
+    return toForm(data)
+  }
+
+  function show(loaded: ProfileForm) {
+    stored = loaded
     Object.assign(form, stored, adjust(stored))
     work.markSaved()
   }
 
-  const loader = useLoader(
-    async () => {
-      const { data } = await api.user.getUserInfo()
-      if (!data) throw new Error('the response has no user')
-      return toForm(data)
-    },
-    {
-      onData(loaded) {
-        stored = loaded
-        showStored()
-      },
-      onError: onLoadError,
-    },
-  )
+  const loader = useLoader(fetchForm, { onData: show, onError: onLoadError })
   void loader.load()
 
   /** Guards every change: sending a form that was never loaded would wipe the profile. */
@@ -84,13 +79,16 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
     return !!loader.data
   }
 
-  /** Stores these fields and no other edits. Reports a failure itself. */
-  async function send(changes: Partial<ProfileForm>): Promise<boolean> {
+  /** Stores what `edit` makes of the latest profile. Reports a failure itself. */
+  async function store(edit: () => Promise<ProfileForm>): Promise<boolean> {
     if (!beginChange()) return false
-    const sent = { ...stored, ...changes }
-    try {
-      await withLoading(t('common.saving'), api.user.changeprofile(toUpdate(sent)))
+    async function run() {
+      const sent = await edit()
+      await api.user.changeprofile(toUpdate(sent))
       stored = sent
+    }
+    try {
+      await withLoading(t('common.saving'), run())
       return true
     } catch (error) {
       showFailure(error, t('profile.saveFailed'))
@@ -98,9 +96,16 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
     }
   }
 
-  /** Sends the form and ends the edit mode. */
-  async function save(): Promise<boolean> {
-    if (!(await send(form))) return false
+  /** Stores these fields and no other edits. */
+  const send = (changes: Partial<ProfileForm>) => store(async () => ({ ...(await fetchForm()), ...changes }))
+
+  /** Stores the form, perhaps with new pictures, and ends the edit mode. */
+  async function save(pictures: Partial<ProfileForm> = {}): Promise<boolean> {
+    const isSaved = await store(async () => {
+      await work.update()
+      return { ...Object.assign(form, pictures) }
+    })
+    if (!isSaved) return false
     work.markSaved()
     editing.value = false
     return true
@@ -134,7 +139,7 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
     preview: (field: PictureField, file: File) => (previews[field] = urlOf(file)),
     edit: () => (editing.value = beginChange()),
     discardEdits() {
-      showStored()
+      show(stored)
       previews.avatar = previews.backgroundUrl = undefined
       editing.value = false
     },

@@ -47,6 +47,7 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
     restore(edited) {
       for (const section of sections) section.load({ ...loaded, ...edited })
     },
+    latest: { fetch: fetchRecord, show },
   })
 
   function loadSections(record: AgentConfigRecord) {
@@ -55,10 +56,14 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
     work.markSaved()
   }
 
+  function show(record: AgentConfigRecord) {
+    status.load(record)
+    loadSections(record)
+  }
+
   const firstLoad = useLoader(() => beforeLoad().then(fetchRecord), {
     onData(record) {
-      status.load(record)
-      loadSections(record)
+      show(record)
       isLoaded.value = true
     },
   })
@@ -82,6 +87,7 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
 
   async function send() {
     for (const section of sections) await section.prepareSave?.()
+    await work.update()
     await api.agent.updateAgentConfig(agentId, fields())
     for (const section of sections) section.onSaved?.()
     work.markSaved()

@@ -44,6 +44,7 @@ export function createMemberPage() {
     },
     /** The old record would offer the plan again for as long as the new one is missing. */
     onPaid() {
+      paySheetVisible.value = false
       info.data = undefined
       void info.load()
     },

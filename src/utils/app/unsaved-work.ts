@@ -1,32 +1,47 @@
-import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
-import { askConfirm, type ConfirmOptions } from '@/shell/dialogs'
+import { inBackground } from '@/api/login'
+import { tabStorage } from '@/platform/storage'
+import { askConfirm } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
-import { onPageUnload, runHooks, storedUrlOf, usePage, type Page } from '@/shell/pages'
+import { onPageShow, onPageUnload, storedUrlOf, usePage, type Page, type PageWork } from '@/shell/pages'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { mergeEdits } from './edits'
 
-/** Page URL → what was typed there when the app went to the background. It ends with the user's login. */
+/**
+ * What was typed when the app went to the background, by page URL, and what the page had loaded, by `baseKey` of the URL.
+ * The next user must not find it.
+ */
 type Copies = Record<string, unknown>
 const storageKey = 'unsavedWork'
-const readCopies = () => Object(readStorage(storageKey)) as Copies
+const baseKey = (url: string) => `base:${url}`
+function readCopies(): Copies {
+  const copies = Object(tabStorage.read(storageKey)) as Copies
+  return [undefined, userStore.storageId()].includes(copies.user as string) ? copies : {}
+}
 const hasCopy = (page: Page) => storedUrlOf(page) in readCopies()
 
-function writeCopy(url: string, data?: unknown) {
-  const { [url]: before, ...others } = readCopies()
-  const copies = data === undefined ? others : { ...others, [url]: data }
-  if (Object.keys(copies).length) writeStorage(storageKey, copies)
-  else if (before !== undefined) removeStorage(storageKey)
+function writeCopy(url: string, data?: unknown, base?: unknown) {
+  const { [url]: before, [baseKey(url)]: _, user: _user, ...others } = readCopies()
+  const copies = data === undefined ? others : { ...others, [url]: data, [baseKey(url)]: base }
+  if (Object.keys(copies).length) tabStorage.write(storageKey, { ...copies, user: userStore.storageId() })
+  else if (before !== undefined) tabStorage.remove(storageKey)
 }
 
-interface UnsavedWork<Data> {
+interface UnsavedWork<Data, Stored> {
   /** Everything that the user can enter, as JSON; undefined while there is nothing to edit, as during a load. */
   read: () => Data | undefined
   /** Puts such data back into the page. Without it, the work does not outlive a reload. */
   restore?: (data: Data) => void
   /** Texts of the page's own for the question whether it may close. */
-  question?: () => ConfirmOptions
+  question?: PageWork['question']
+  /** The user has agreed to lose the work. */
+  discard?: PageWork['discard']
+  /**
+   * For a record that is saved as a whole: reads it, and shows it as after the first load. The page then follows what
+   * another device has saved, also by `update`.
+   */
+  latest?: { fetch: () => Promise<Stored>; show: (stored: Stored) => void }
 }
-
-const questions = new WeakMap<Page, () => ConfirmOptions>()
 
 /**
  * Says that the calling page holds work which may be unsaved. The shell then asks before it closes the page, keeps the
@@ -35,9 +50,15 @@ const questions = new WeakMap<Page, () => ConfirmOptions>()
  * Call `markSaved` when the page shows what the service has: after loading, or at once for an empty form, and after
  * each save. The first call gives back what a reload has interrupted.
  */
-export function useUnsavedWork<Data>({ read, restore, question }: UnsavedWork<Data>) {
+export function useUnsavedWork<Data, Stored = never>({
+  read,
+  restore,
+  question,
+  discard,
+  latest,
+}: UnsavedWork<Data, Stored>) {
   const page = usePage()
-  if (question) questions.set(page, question)
+  /** What the edits are compared with, as JSON. */
   let saved: string | undefined
 
   const isDirty = () => saved !== undefined && ![saved, undefined].includes(JSON.stringify(read()))
@@ -47,28 +68,52 @@ export function useUnsavedWork<Data>({ read, restore, question }: UnsavedWork<Da
   function writeOwnCopy() {
     if (saved === undefined || !restore) return
     dropOwnCopies()
-    if (isDirty()) writeCopy(storedUrlOf(page), read())
+    if (isDirty()) writeCopy(storedUrlOf(page), read(), saved)
   }
 
   // After a reload, the work is only in the copy until the page has loaded.
-  page.hooks.unsaved.push(() => (saved === undefined ? hasCopy(page) : isDirty()))
+  page.works.push({ isUnsaved: () => (saved === undefined ? hasCopy(page) : isDirty()), question, discard })
   useAppEvent('app:hide', writeOwnCopy)
   addEventListener('pagehide', writeOwnCopy)
   onPageUnload(() => {
     removeEventListener('pagehide', writeOwnCopy)
     dropOwnCopies()
   })
+  onPageShow(async () => {
+    if (!latest || saved === undefined || isDirty()) return
+    const stored = await inBackground(latest.fetch).catch(() => undefined)
+    if (stored !== undefined && !isDirty()) latest.show(stored)
+  })
 
   function markSaved() {
     const isFirst = saved === undefined
     saved = JSON.stringify(read())
-    const copy = isFirst ? readCopies()[storedUrlOf(page)] : undefined
-    if (copy !== undefined) restore?.(copy as Data)
-    else dropOwnCopies()
+    const url = storedUrlOf(page)
+    const { [url]: copy, [baseKey(url)]: base } = isFirst ? readCopies() : {}
+    if (copy === undefined) return dropOwnCopies()
+    restore?.(copy as Data)
+    saved = (base as string) ?? saved
   }
+
+  /**
+   * Call before a save of the whole record: shows it as the service has it now, with the user's edits over it. Rejects if
+   * it could not be read, or if the user does not want to replace what another device has changed.
+   */
+  async function update() {
+    const stored = await latest!.fetch()
+    const [before, edited] = [saved!, JSON.stringify(read())]
+    latest!.show(stored)
+    const now = JSON.stringify(read())
+    restore!(JSON.parse(edited) as Data)
+    saved = before // a next save asks again, until the user has agreed
+    restore!(await mergeEdits<Data>(JSON.parse(before), JSON.parse(edited), JSON.parse(now)))
+    saved = now
+  }
+
   return {
     isDirty,
     markSaved,
+    update,
     /** For a page that goes on to another record: whether what is unsaved may be dropped. Asks only if there is any. */
     mayDiscard: async () => (await askToDiscard([page])) ?? true,
   }
@@ -76,7 +121,7 @@ export function useUnsavedWork<Data>({ read, restore, question }: UnsavedWork<Da
 
 /** Also for a page that has not been shown since a reload. */
 export const holdsUnsavedWork = (page: Page): boolean =>
-  page.hooks.unsaved.some(isDirty => isDirty()) || (!page.component && hasCopy(page))
+  page.works.some(({ isUnsaved }) => isUnsaved()) || (!page.component && hasCopy(page))
 
 /** Asks whether these pages may close; undefined if none of them holds unsaved work. */
 export function askToDiscard(pages: Page[]): Promise<boolean> | undefined {
@@ -93,8 +138,8 @@ async function confirmDiscarding(unsaved: Page[], pages: Page[]): Promise<boolea
     cancelText: t('common.unsavedKeep'),
     confirmText: t('common.unsavedDiscard'),
     maskClosable: true,
-    ...(unsaved.length === 1 && questions.get(unsaved[0])?.()),
+    ...(unsaved.length === 1 && unsaved[0].works.find(({ question }) => question)?.question!()),
   })
-  if (isAgreed) for (const { hooks } of pages) runHooks(hooks.discard)
+  if (isAgreed) for (const { discard } of pages.flatMap(({ works }) => works)) discard?.()
   return isAgreed
 }

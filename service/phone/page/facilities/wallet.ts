@@ -1,10 +1,15 @@
 import type { AppleIapChannel, AppleTransaction, WalletPlugin } from '../../../../src/platform/wallet'
 import type { Facility } from '../phone'
 
+interface OpenTransaction extends AppleTransaction {
+  /** When it is paid: a parent takes a minute to approve. */
+  paidAt: number
+}
+
 /** Open Apple transactions outlive a reload, as they outlive a restart on a phone. */
 const storageKey = 'localPhone.appleTransactions'
-const openTransactions = (): AppleTransaction[] => JSON.parse(localStorage.getItem(storageKey) ?? '[]')
-const keepOpen = (transactions: AppleTransaction[]) =>
+const openTransactions = (): OpenTransaction[] => JSON.parse(localStorage.getItem(storageKey) ?? '[]')
+const keepOpen = (transactions: OpenTransaction[]) =>
   localStorage.setItem(storageKey, JSON.stringify(transactions))
 
 /** The app is in the background while another app shows. */
@@ -49,12 +54,13 @@ const wallet: Facility = ({ model, prompt, text }) => {
       // The local service reads the product from the id.
       const transaction = {
         transactionIdentifier: `${order.productid}:${Math.random().toString(36).slice(2)}`,
+        paidAt: Date.now() + (answer === 'wait' ? 60_000 : 0),
       }
       keepOpen([...openTransactions(), transaction])
-      if (answer === 'wait') await new Promise(() => {}) // a shell may leave such a purchase without an answer
+      if (answer === 'wait') throw Object.assign(new Error('waits for a parent'), { code: 'deferred' })
       return transaction
     },
-    restoreCompletedTransactions: async () => openTransactions(),
+    restoreCompletedTransactions: async () => openTransactions().filter(({ paidAt }) => paidAt <= Date.now()),
     finishTransaction: async ({ transactionIdentifier }) =>
       keepOpen(openTransactions().filter(open => open.transactionIdentifier !== transactionIdentifier)),
   }

@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import type { PayChannelKey } from '@/api/modules/soundReproduction'
 import { createPrepayOrder } from '@/features/payment/orders'
@@ -34,7 +34,12 @@ export function createRecharge(preselectedId?: string) {
     },
   })
 
-  void products.load()
+  // Again after each payment, because the service refuses an old price.
+  watch(
+    () => payment.isPaying,
+    isPaying => void (isPaying || products.load()),
+    { immediate: true },
+  )
   // Also on return: a payment may have been settled while the page was hidden.
   onPageShow(() => void balance.load())
 

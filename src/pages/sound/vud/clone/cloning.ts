@@ -4,7 +4,7 @@ import { failureText, isRefusal } from '@/api/errors'
 import type { CloneDetail } from '@/api/modules/voice-studio'
 import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
-import { useClosePage, usePage } from '@/shell/pages'
+import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -60,11 +60,11 @@ export function createCloning(slotId: string, source: Source) {
   const work = useUnsavedWork({
     read: () => (step.value < 3 && source.kind === 'record' && source.file?.name) || stage.value === 'ready',
     question: () => (stage.value === 'ready' ? leaveQuestion(t('sound.clonePage.unsaved')) : {}),
+    discard() {
+      if (stage.value === 'ready' && !mayBeSaved) calls.discardClone(slotId).catch(() => {})
+    },
   })
   work.markSaved()
-  usePage().hooks.discard.push(() => {
-    if (stage.value === 'ready' && !mayBeSaved) calls.discardClone(slotId).catch(() => {})
-  })
 
   const upload = useLoader(
     (file: File) => {

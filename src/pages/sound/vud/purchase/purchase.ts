@@ -46,7 +46,10 @@ export function createPurchase(onPaid: () => unknown) {
   const payment = usePayment({
     texts: purchaseTexts,
     goods: 'voice_clone',
-    onPaid,
+    onPaid(item) {
+      if (item === tier.value.bizType) close() // the offer would sell it again
+      return onPaid()
+    },
     onSettled: close,
   })
 

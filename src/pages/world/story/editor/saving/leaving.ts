@@ -33,8 +33,7 @@ export function createLeaving(story: Story, copy: Copy, saves: Saves, refusals: 
     story.stored = fingerprintOf(story.script)
     copy.update()
   }
-  page.hooks.unsaved.push(() => !isLeaving.value && copy.isUnsaved())
-  page.hooks.discard.push(discard)
+  page.works.push({ isUnsaved: () => !isLeaving.value && copy.isUnsaved(), discard })
 
   function discardAndClose() {
     refusals.clear()

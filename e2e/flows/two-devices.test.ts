@@ -1,0 +1,63 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { findAgent } from '../../service/agents'
+import type { LocalService } from '../../service'
+import { button, dialog, openApp, tapFor, topPage } from '../support'
+
+interface Shared {
+  url: string
+  /** Opens the record for editing. */
+  open?: (page: Page) => Promise<unknown>
+  /** The fields that are changed on the first and on the second device. */
+  fields: [string, string]
+  save: (page: Page) => Promise<unknown>
+  read: (service: LocalService) => unknown[]
+}
+
+const records: Shared[] = [
+  {
+    url: '/pages/user/profile/index',
+    open: page => button(page, '编辑').click(),
+    fields: ['昵称', '个人简介'],
+    save: page => tapFor(button(page, '保存'), '保存成功'),
+    read: ({ user }) => [user.nickname, user.bio],
+  },
+  {
+    url: '/homeCom/role-config/index?agentId=2001',
+    fields: ['娃娃昵称', '角色介绍'],
+    save: page => tapFor(button(page, '保存配置'), '性格雕刻已生效'),
+    read: service => [findAgent(service, 2001)!.agentName, findAgent(service, 2001)!.systemPrompt],
+  },
+]
+
+const fieldOf = (page: Page, name: string) => topPage(page).getByRole('textbox', { name }).first()
+
+test.each(records)('$url keeps what two devices have changed', async ({ url, open, fields, save, read }) => {
+  const { page: phone, service } = await openApp({ route: url })
+  const { page: tablet } = await openApp({ route: url, service })
+  for (const page of [phone, tablet]) {
+    await open?.(page)
+    await fieldOf(page, fields[0]).waitFor()
+  }
+  await fieldOf(tablet, fields[0]).fill('小满')
+  await save(tablet)
+  await fieldOf(phone, fields[1]).fill('喜欢雨天')
+  await save(phone)
+  expect(read(service)).toEqual(['小满', '喜欢雨天'])
+})
+
+test('a text that two devices have changed is replaced only after a question', async () => {
+  const [{ url, open, fields }] = records
+  const { page, service } = await openApp({ route: url })
+  await open!(page)
+  const field = fieldOf(page, fields[1])
+  await field.fill('喜欢雨天')
+  service.user.bio = '喜欢雪天'
+  for (const answer of ['取消', '仍然保存']) {
+    await button(page, '保存').click()
+    await button(dialog(page, '在别处改过'), answer).click()
+    if (answer === '取消')
+      expect([service.user.bio, await field.inputValue()]).toEqual(['喜欢雪天', '喜欢雨天'])
+  }
+  await expect.poll(() => service.user.bio).toBe('喜欢雨天')
+})

@@ -1,0 +1,36 @@
+import { ApiError, settled } from '@/api/errors'
+import { askConfirm } from '@/shell/dialogs'
+import { t } from '@/texts'
+
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && !!value && !Array.isArray(value)
+
+/**
+ * For a record that is saved as a whole: returns it as the service has it now, with the user's edits over it, which are
+ * what differs between `before` and `edited`. A list counts as one value. If a text or a list has been changed on both
+ * sides, the user is asked; to decline rejects with a settled error.
+ */
+export async function mergeEdits<Data>(before: Data, edited: Data, latest: Data): Promise<Data> {
+  let isContested = false
+  function merge(from: unknown, to: unknown, now: unknown): unknown {
+    if (isSame(from, to)) return now
+    if (isRecord(to) && isRecord(now)) {
+      const old = isRecord(from) ? from : {}
+      const keys = Object.keys({ ...now, ...to })
+      return Object.fromEntries(keys.map(key => [key, merge(old[key], to[key], now[key])]))
+    }
+    const isText = typeof to === 'string' || Array.isArray(to)
+    isContested ||= isText && !isSame(from, now) && !isSame(to, now)
+    return to
+  }
+  const merged = merge(before, edited, latest) as Data
+  const question = {
+    tone: 'warning',
+    title: t('common.changedElsewhereTitle'),
+    content: t('common.changedElsewhereContent'),
+    confirmText: t('common.changedElsewhereSave'),
+  } as const
+  if (isContested && !(await askConfirm(question))) throw settled(new ApiError(0, undefined, 'Not saved'))
+  return merged
+}
