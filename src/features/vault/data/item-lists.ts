@@ -189,7 +189,13 @@ export function vaultLists() {
   return lists
 }
 
-onAppEvent('app:show', () => Object.values(lists).forEach(list => list.expire()))
+/** Time to change something on another device. Each item is a request, so a glance at another app costs none. */
+const awayMs = 60_000
+let leftAt = 0
+onAppEvent('app:hide', () => (leftAt = Date.now()))
+onAppEvent('app:show', () => {
+  if (Date.now() - leftAt > awayMs) for (const list of Object.values(lists)) list.expire()
+})
 
 /** Shows a change of one item in every list, before the service has listed it. */
 export function updateListedItem(id: Id, change: (item: VaultItem) => VaultItem) {
