@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { findAgent } from '../../service/agents'
+import { graphsOf } from '../../service/routes/agentRelation'
 import type { LocalService } from '../../service'
-import { button, dialog, openApp, tapFor, topPage } from '../support'
+import { button, dialog, openApp, tapFor } from '../support'
 
 interface Shared {
   url: string
@@ -28,9 +29,28 @@ const records: Shared[] = [
     save: page => tapFor(button(page, '保存配置'), '性格雕刻已生效'),
     read: service => [findAgent(service, 2001)!.agentName, findAgent(service, 2001)!.systemPrompt],
   },
+  {
+    url: '/pages/relation/index?agentId=2001',
+    async open(page) {
+      await button(page, '我知道了').click()
+      await button(page, '松烟').click()
+      await button(page, '添加关系').click()
+    },
+    fields: ['关系说明', '关系说明'],
+    async save(page) {
+      await button(dialog(page, '新增关系'), '保存').click()
+      await tapFor(button(page, '保存'), '关系图已保存')
+    },
+    read: service =>
+      graphsOf(service)
+        .get('2001')!
+        .edges.slice(-2)
+        .reverse()
+        .map(edge => edge.relationName),
+  },
 ]
 
-const fieldOf = (page: Page, name: string) => topPage(page).getByRole('textbox', { name }).first()
+const fieldOf = (page: Page, name: string) => page.getByRole('textbox', { name }).first()
 
 test.each(records)('$url keeps what two devices have changed', async ({ url, open, fields, save, read }) => {
   const { page: phone, service } = await openApp({ route: url })
