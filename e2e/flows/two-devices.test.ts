@@ -2,6 +2,8 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { findAgent } from '../../service/agents'
 import { graphsOf } from '../../service/routes/agentRelation'
+import { voiceprintsOf } from '../../service/routes/voiceprint'
+import { vaultOf } from '../../service/vault/store'
 import type { LocalService } from '../../service'
 import { button, dialog, openApp, tapFor } from '../support'
 
@@ -47,6 +49,23 @@ const records: Shared[] = [
         .edges.slice(-2)
         .reverse()
         .map(edge => edge.relationName),
+  },
+  {
+    url: '/pages/world/vault/watch/index',
+    open: page => button(page, '薄巧娃衣').click(),
+    fields: ['渠道', '预期时间'],
+    save: page => tapFor(button(page, '保存'), '已新增'),
+    read: service => {
+      const { channel, expectTime } = vaultOf(service).watchlist.find(({ name }) => name === '薄巧娃衣')!
+      return [channel, expectTime]
+    },
+  },
+  {
+    url: '/pages/voiceprint/index?agentId=2001',
+    open: page => button(page, '编辑').click(),
+    fields: ['姓名', '描述'],
+    save: page => tapFor(button(page, '保存'), '编辑成功'),
+    read: service => [voiceprintsOf(service)[0].sourceName, voiceprintsOf(service)[0].introduce],
   },
 ]
 
