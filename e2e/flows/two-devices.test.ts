@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { findAgent } from '../../service/agents'
 import { graphsOf } from '../../service/routes/agentRelation'
+import { quizOf } from '../../service/routes/personaQuiz'
 import { voiceprintsOf } from '../../service/routes/voiceprint'
 import { vaultOf } from '../../service/vault/store'
 import type { LocalService } from '../../service'
@@ -59,6 +60,13 @@ const records: Shared[] = [
       const { channel, expectTime } = vaultOf(service).watchlist.find(({ name }) => name === '薄巧娃衣')!
       return [channel, expectTime]
     },
+  },
+  {
+    url: '/homeCom/persona-quiz/index?agentId=2001',
+    fields: ['身份', '来到你身边之前的故事'],
+    save: page => tapFor(button(page, '暂存'), '已暂存'),
+    read: service =>
+      ['role', 'past'].map(code => quizOf(service).drafts.get('2001')!.answers![code]!.values[0]),
   },
   {
     url: '/pages/voiceprint/index?agentId=2001',

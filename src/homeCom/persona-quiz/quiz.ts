@@ -18,15 +18,18 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   const savingDraft = ref(false)
   const result = ref('')
   const resultVisible = ref(false)
-  /** A save replaces the stored draft, so none is sent before that has been read. */
-  let isDraftRead = false
+  /** The answers as last read or saved; undefined before the first read. A save replaces them all. */
+  let stored: Answers | undefined
   let isSaveQueued = false
 
-  /** Adds the stored answers to those given here. Returns the code of the group that the user was on. */
+  /** Takes over the stored answers, except to questions answered here. Returns the code of the group that the user was on. */
   async function readDraft() {
     const { data } = await api.personaQuiz.getDraft(agentId)
-    answers.value = { ...fromDraft(data?.answers), ...answers.value }
-    isDraftRead = true
+    const latest = fromDraft(data?.answers)
+    for (const code of Object.keys({ ...stored, ...latest }))
+      if (JSON.stringify(answers.value[code]) === JSON.stringify(stored?.[code]))
+        answers.value[code] = latest[code]
+    stored = latest
     return data?.lastGroupCode
   }
 
@@ -47,16 +50,14 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   const answeredCount = computed(() => questions.value.filter(hasAnswer).length)
 
   async function saveDraft({ silent = false } = {}) {
-    if (!group.value || (silent && !isDraftRead && !answeredCount.value)) return
+    if (!group.value || (silent && !stored && !answeredCount.value)) return
     if (savingDraft.value) return void (isSaveQueued ||= silent)
     savingDraft.value = true
     try {
-      if (!isDraftRead) await readDraft()
-      await api.personaQuiz.saveDraft({
-        agentId,
-        answers: payloadAnswers(answers.value),
-        lastGroupCode: group.value.code,
-      })
+      await readDraft()
+      const sent = payloadAnswers(answers.value)
+      await api.personaQuiz.saveDraft({ agentId, answers: sent, lastGroupCode: group.value.code })
+      stored = fromDraft(sent)
       if (!silent) showToast(t('personaQuiz.saved'))
     } catch (error) {
       if (!silent) showFailure(error, t('personaQuiz.saveFailed'))
