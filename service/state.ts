@@ -101,7 +101,7 @@ export class State {
     },
     ...samplePeople(),
   ]
-  private readonly tokens = new Map<string, number>()
+  readonly tokens = new Map<string, number>()
 
   signIn(user: User): string {
     const token = randomUUID()

@@ -140,6 +140,8 @@ test('background music pauses while a voice message plays', async () => {
   await page.getByRole('slider', { name: '背景音音量' }).fill('25')
   await expect.poll(() => page.evaluate('window.musicGain?.value')).toBe(0.25)
   await page.getByText('雨天.MP3').waitFor()
+  await choose(page, () => upload.click(), song('晴天', sound))
+  await page.getByText('晴天.mp3').waitFor()
   await page.getByRole('button', { name: '关闭', exact: true }).click()
 
   const disc = page.locator('.music-spot .turning')
@@ -153,5 +155,5 @@ test('background music pauses while a voice message plays', async () => {
   await disc.waitFor()
   await page.getByRole('button', { name: '播放音乐' }).click()
   await page.locator('.music-spot button').waitFor({ state: 'detached' })
-  expect(service.log.filter(({ route }) => route.endsWith('/background-music'))).toHaveLength(1)
+  expect(service.log.filter(({ route }) => route.endsWith('/background-music'))).toHaveLength(2)
 })

@@ -1,3 +1,6 @@
+import { rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allAgents } from '../../service/agents'
@@ -171,4 +174,13 @@ test('an unreadable file is refused with a message, and the last valid one is ke
   await chooseFiles(page.getByText('点击添加聊天记录文件'), history('照片.png'))
   await toast(page, '不支持的文件格式')
   await page.getByText('聊天.rar').waitFor()
+
+  const name = `history-${process.pid}.txt`
+  const path = join(tmpdir(), name)
+  writeFileSync(path, '用户：在吗')
+  await chooseFiles(page.getByText('点击添加聊天记录文件'), path)
+  await page.getByText(name).waitFor()
+  rmSync(path)
+  await page.getByText('让 TA 在Quenvale醒来').click()
+  await toast(page, '文件已无法读取，请重新选择')
 })

@@ -3,6 +3,7 @@ import { identityOf, identityStatus, personAged, type Identity } from '../../ser
 import { bodiesOf, button, expectToast, openApp } from '../support'
 import type { AppOptions } from '../support/app'
 import { harness } from '../support/harness'
+import { animationFile } from '../support/pictures'
 import { choosePicture, consentAsGuardian, enterSmsCode } from './support'
 
 const route = '/pages/user/identityAuth/index'
@@ -73,8 +74,8 @@ test('overseas documents need every field and two photos of at most 5 MiB, and g
   await page.getByLabel('证件号码').fill(' TK1234567 ')
 
   const [front, back] = [button(page, '证件正面'), button(page, '证件反面')]
-  await expectToast(page, '不超过 5 MB', () => choosePicture(front, Buffer.alloc(5_242_881)))
-  await choosePicture(front, Buffer.alloc(5_242_880))
+  await expectToast(page, '不超过 5 MB', () => choosePicture(front, animationFile('gif', 5_242_881)))
+  await choosePicture(front, animationFile('gif', 5_242_880))
   await button(page, '删除 证件正面').waitFor()
   service.next('POST /user/identity-auth/image', { status: 502, code: 502 })
   await expectToast(page, '上传失败', () => choosePicture(front))

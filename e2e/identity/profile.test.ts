@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { User } from '../../service/state'
 import { bodiesOf, button, expectToast, openApp } from '../support'
+import { animationFile, heicFile } from '../support/pictures'
 import { choosePicture } from './support'
 
 const editor = '/pages/user/profile/index'
@@ -69,6 +70,15 @@ test('a new picture takes no edits along, and a failed reset keeps the backgroun
   await page.getByRole('img', { name: '主页背景' }).waitFor()
   await expectToast(page, '已恢复默认背景', reset)
   expect(service.user.backgroundUrl).toBe('')
+})
+
+test('an unreadable picture changes nothing, and an animated one stays animated', async () => {
+  const { page, service } = await openWith({ avatar: 'photos/snow.svg' })
+  const avatar = button(page, '更换头像')
+  await expectToast(page, '1 张图片无法读取', () => choosePicture(avatar, heicFile))
+  expect(service.user.avatar).toBe('photos/snow.svg')
+  await expectToast(page, '头像更新成功', () => choosePicture(avatar, animationFile('webp', 5000)))
+  expect(service.files.get(service.user.avatar!)?.type).toBe('image/webp')
 })
 
 test('cancelling drops a refused picture', async () => {

@@ -1,14 +1,14 @@
 import type { Locator } from 'playwright-core'
 import { captchasOf } from '../../service/routes/user'
-import { button, pickFromAlbum } from '../support'
+import { button, pickFromAlbum, type ChosenFiles } from '../support'
 import type { Opened } from '../support/app'
 import { drag } from '../support/captcha'
+import { pictureFile } from '../support/pictures'
 
 /** Taps the control and picks a file from the album. */
-export async function choosePicture(control: Locator, buffer = Buffer.from('picture')) {
-  const page = control.page()
+export async function choosePicture(control: Locator, picture: ChosenFiles = pictureFile()) {
   await control.click()
-  await pickFromAlbum(page, { name: 'photo.jpg', mimeType: 'image/jpeg', buffer })
+  await pickFromAlbum(control.page(), picture)
 }
 
 /** Fills in the guardian's form and submits it. */

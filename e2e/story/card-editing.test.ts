@@ -4,7 +4,7 @@ import { grantMembership } from '../../service/payment/membership'
 import { allStories } from '../../service/story/stories'
 import { openApp, tapAt } from '../support'
 import { bodiesOf, button, dialog, expectToast, pickFromAlbum, tapFor } from '../support/actions'
-import { pictureFile } from '../support/pictures'
+import { animationFile, pictureFile } from '../support/pictures'
 
 const map = '<Map>\n<Loc>62,38</Loc>\n<Place>码头</Place>\n</Map>'
 const usageField = (page: Page) => page.getByRole('textbox', { name: '卡片用法（可选）' })
@@ -31,7 +31,7 @@ test('a map gets an uploaded background and a line of places, and keeps them whi
 
   await button(page, '上传图片').click()
   await expectToast(page, '图片不能超过 2MB', () =>
-    pickFromAlbum(page, { name: 'a.gif', mimeType: 'image/gif', buffer: Buffer.alloc(2 * 1024 * 1024 + 1) }),
+    pickFromAlbum(page, animationFile('gif', 2 * 1024 * 1024 + 1)),
   )
   await button(page, '上传图片').click()
   await pickFromAlbum(page, pictureFile())

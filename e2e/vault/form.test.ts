@@ -2,8 +2,19 @@ import type { Page } from 'playwright-core'
 import { PNG } from 'pngjs'
 import { expect, test } from 'vitest'
 import { vaultOf } from '../../service/vault/store'
-import { bodiesOf, button, dialog, hold, tapFor, topPage } from '../support'
-import { openVault, pickPhotos, storedItem } from './support'
+import {
+  bodiesOf,
+  button,
+  dialog,
+  expectToast,
+  hold,
+  pickFromAlbum,
+  requestsTo,
+  tapFor,
+  topPage,
+} from '../support'
+import { heicFile } from '../support/pictures'
+import { openVault, photo, pickPhotos, storedItem } from './support'
 
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name }).click()
@@ -110,6 +121,30 @@ test('photos stay in step with their previews when an upload fails, and one can 
   await save(page, '已保存修改')
   const [cropped, kept] = storedItem(service, '可调节支架').images!.map(path => service.files.get(path)!)
   expect([cropped.type, PNG.sync.read(Buffer.from(kept.bytes)).width]).toEqual(['image/jpeg', second])
+})
+
+test('saving waits for the chosen photos, which keep their order; an unreadable one is left out', async () => {
+  const { page, service } = await openVault('item-form/index?id=8023')
+  const release = await page.evaluateHandle(() => {
+    const decode = createImageBitmap
+    let release = () => {}
+    const released = new Promise<void>(resolve => (release = resolve))
+    Object.assign(window, { createImageBitmap: (file: Blob) => released.then(() => decode(file)) })
+    return release
+  })
+  await button(page, /^上传物品照片/).click()
+  await pickFromAlbum(page, [photo(40), heicFile, photo(60), photo(50)])
+  await page.locator('.app-toast.mask').getByText('请稍候').waitFor()
+  await button(page, '保存').click({ force: true })
+  await expectToast(page, '1 张图片无法读取', () => release.evaluate(release => release()))
+  await page.getByText('3/9').waitFor()
+  expect(requestsTo(service, 'PUT /vault/items/{id}')).toHaveLength(0)
+
+  await save(page, '已保存修改')
+  const widths = storedItem(service, '可调节支架').images!.map(
+    path => PNG.sync.read(Buffer.from(service.files.get(path)!.bytes)).width,
+  )
+  expect(widths).toEqual([40, 60, 50])
 })
 
 test('smart fill applies the chosen rows, and replaces makeups only after asking', async () => {

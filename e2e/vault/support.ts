@@ -22,14 +22,11 @@ export const cardNames = (page: Page) =>
 export const storedItem = (service: LocalService, name: string) =>
   vaultOf(service).items.find(item => item.name === name)!
 
-/** Picks a picture of each width from the album, once the app asks for the source. */
-export async function pickPhotos(page: Page, ...widths: number[]) {
-  await pickFromAlbum(
-    page,
-    widths.map(width => {
-      const png = new PNG({ width, height: 30 })
-      png.data.fill(255)
-      return { name: `${width}.png`, mimeType: 'image/png', buffer: PNG.sync.write(png) }
-    }),
-  )
+export function photo(width: number) {
+  const png = new PNG({ width, height: 30 })
+  png.data.fill(255)
+  return { name: `${width}.png`, mimeType: 'image/png', buffer: PNG.sync.write(png) }
 }
+
+/** Picks a picture of each width from the album, once the app asks for the source. */
+export const pickPhotos = (page: Page, ...widths: number[]) => pickFromAlbum(page, widths.map(photo))

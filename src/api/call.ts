@@ -1,5 +1,6 @@
 import { encodeText } from '@/shell/url'
-import type { Envelope } from './errors'
+import { t } from '@/texts'
+import { ApiError, type Envelope } from './errors'
 import { apiRequest, exchange, sendForm, uploadHeaders, withQuery, type ApiRequestOptions } from './http'
 
 export type Id = string | number
@@ -162,6 +163,7 @@ export const upload =
     const form = new FormData()
     for (const [key, value] of Object.entries(fields)) if (value != null) form.append(key, String(value))
     const blob = typeof file === 'string' ? await (await fetch(file)).blob() : file
+    await ensureReadable(blob)
     form.append(part, blob, blob instanceof File ? blob.name : `${part}.${extensionOf(blob)}`)
     return exchange<Reply>({
       method: 'POST',
@@ -171,6 +173,15 @@ export const upload =
       isSuccess: ({ code }) => code === 0 || code === '0',
     })
   }
+
+/** A chosen file that has since been changed, moved or deleted would fail like a lost connection. */
+async function ensureReadable(file: Blob) {
+  try {
+    await file.slice(0, 1).arrayBuffer()
+  } catch {
+    throw new ApiError(0, { msg: t('errors.fileUnreadable'), data: null }, 'The file is unreadable')
+  }
+}
 
 const extensionOf = ({ type }: Blob) => (type === 'audio/mpeg' ? 'mp3' : (/\/(\w+)/.exec(type)?.[1] ?? 'bin'))
 

@@ -15,7 +15,7 @@ export interface ApiRequestOptions {
   timeout?: number
   /** JSON by default. */
   responseType?: 'blob'
-  /** Sends no token, and a 401 does not sign the user out. */
+  /** Sends no token, and never waits for a login. */
   noAuth?: boolean
   /** Only the code 0, as a number, means success. */
   strict?: boolean

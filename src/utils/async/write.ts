@@ -53,7 +53,10 @@ export function sendOnce<Args extends unknown[], Result>({
     }
   }
 
-  /** Whether to send although an earlier write may have gone through; its result if that is what was asked for. */
+  /**
+   * Looks for an earlier write without an answer: resolves to its result if that is what is asked for now, and to
+   * undefined if this one may be sent. Rejects if the user does not want to risk a duplicate.
+   */
   async function settleEarlier(earlier: Args, args: Args): Promise<Result | undefined> {
     const found = await find(...earlier).then(
       result => ({ result }),

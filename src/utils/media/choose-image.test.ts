@@ -1,9 +1,11 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { countCameras, pickPictures, readPicture } from '@/platform/images'
 import { openActionSheet } from '@/shell/dialogs'
+import { currentLoading } from '@/shell/loading'
 import { pageStack, type Page } from '@/shell/pages'
 import { currentToast } from '@/shell/toast'
-import { cameraRequest, chooseImageWithPermission } from './choose-image'
+import { cameraRequest } from './ask-photo'
+import { chooseImageWithPermission } from './choose-image'
 import { ensurePermission } from '@/utils/app/permissions'
 
 vi.mock('@/utils/app/permissions')
@@ -13,7 +15,8 @@ vi.mock('@/platform/images', () => ({
   readPicture: vi.fn(async (file: unknown) => file),
   shrinkPicture: async (file: unknown) => `small ${file}`,
 }))
-afterEach(() => vi.clearAllMocks())
+beforeEach(() => void pageStack.splice(0, Infinity, { hooks: { unload: [] as (() => void)[] } } as Page))
+afterEach(() => vi.resetAllMocks())
 
 test.each([
   ['the album', 0, {}, ['small album']],
@@ -32,15 +35,15 @@ test.each([
   } = given as { closed?: true; refused?: true; cameras?: number; sizeType?: 'original' }
   vi.mocked(ensurePermission).mockResolvedValue(!refused)
   vi.mocked(countCameras).mockResolvedValue(cameras)
-  const onRefused = vi.fn()
-  const files = chooseImageWithPermission({ ...options, onRefused })
+  const onCancel = vi.fn()
+  const files = chooseImageWithPermission({ ...options, onCancel })
   openActionSheet.value!.answer(index)
   if (index === 1 && cameras && !refused) {
     await vi.waitFor(() => expect(cameraRequest.value).not.toBeNull())
     cameraRequest.value!.answer(closed ? undefined : ('photo' as unknown as File))
   }
   expect(await files).toEqual(expected)
-  expect(onRefused).toHaveBeenCalledTimes(refused ? 1 : 0)
+  expect(onCancel).toHaveBeenCalledTimes(expected.length ? 0 : 1)
 })
 
 test('a camera that is allowed late does not open over another page', async () => {
@@ -55,10 +58,30 @@ test('a camera that is allowed late does not open over another page', async () =
   pageStack.pop()
 })
 
-test('a file that is no picture is refused with a message', async () => {
-  vi.mocked(readPicture).mockResolvedValueOnce(undefined)
+test('photos are read one after the other under the mask, and all but an unreadable one arrive in order', async () => {
+  const chosen = ['1', '2', '3', '4'] as unknown as File[]
+  vi.mocked(pickPictures).mockResolvedValueOnce(chosen)
+  let reading = 0
+  vi.mocked(readPicture).mockImplementation(async file => {
+    reading++
+    await Promise.resolve()
+    expect([reading--, currentLoading.value]).toEqual([1, expect.anything()])
+    return file === chosen[1] ? undefined : file
+  })
+  const files = await chooseImageWithPermission({ sourceType: 'album', count: 9 })
+  expect(files).toEqual(['small 1', 'small 3', 'small 4'])
+  expect([currentToast.value?.title, currentLoading.value]).toEqual([
+    'permission.unreadablePictures',
+    undefined,
+  ])
+})
+
+test('photos that are ready only after their page has closed are dropped', async () => {
+  vi.mocked(readPicture).mockImplementationOnce(async file => {
+    pageStack.pop()
+    return file
+  })
   expect(await chooseImageWithPermission({ sourceType: 'album' })).toEqual([])
-  expect(currentToast.value?.title).toBe('permission.notPicture')
 })
 
 test('a single source skips the choice, and the album no permission', async () => {

@@ -1,10 +1,12 @@
 import { isAndroidPlatform } from '@/platform/host'
 import { countCameras, pickPictures, readPicture, shrinkPicture } from '@/platform/images'
-import { askAction, asker } from '@/shell/dialogs'
-import { topPage } from '@/shell/pages'
+import { askAction } from '@/shell/dialogs'
+import { withLoading } from '@/shell/loading'
+import { pageStack, topPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { ensurePermission, hidePermissionBanner, showPermissionBanner } from '@/utils/app/permissions'
+import { askPhoto } from './ask-photo'
 
 interface ChooseImageOptions {
   count?: number
@@ -12,23 +14,16 @@ interface ChooseImageOptions {
   sizeType?: 'original' | 'compressed'
   /** Skips the choice between album and camera. */
   sourceType?: 'album' | 'camera'
-  /** The user refused the camera permission, as opposed to cancelling. */
-  onRefused?: () => void
+  /** The user has chosen nothing, or refused the camera. */
+  onCancel?: () => void
 }
 
-const camera = asker<void, File | undefined>(undefined)
-/** The pending photo request, which `CameraView` resolves. */
-export const cameraRequest = camera.open
-
-async function takePhoto(onRefused?: () => void): Promise<File[]> {
+async function takePhoto(): Promise<File[]> {
   const page = topPage()
   if (!(await countCameras())) return pickPictures({ capture: true }) // the system's camera app may still work
-  if (!(await ensurePermission('camera'))) {
-    onRefused?.()
-    return []
-  }
+  if (!(await ensurePermission('camera'))) return []
   if (topPage() !== page) return [] // allowed only after the user had gone on
-  const photo = await camera.ask()
+  const photo = await askPhoto()
   return photo ? [photo] : []
 }
 
@@ -43,16 +38,36 @@ async function askSource(): Promise<'album' | 'camera' | undefined> {
   }
 }
 
+async function pick({ count, sourceType }: ChooseImageOptions): Promise<File[]> {
+  const source = sourceType ?? (await askSource())
+  if (!source) return []
+  return source === 'camera' ? takePhoto() : pickPictures({ count })
+}
+
+/** One after the other, because a decoded photo takes up to 200 MB. */
+async function prepare(files: File[], sizeType: ChooseImageOptions['sizeType']): Promise<File[]> {
+  const pictures: File[] = []
+  for (const file of files) {
+    const picture = await readPicture(file)
+    if (picture) pictures.push(sizeType === 'original' ? picture : await shrinkPicture(picture))
+  }
+  return pictures
+}
+
 /**
- * Lets the user choose pictures from the album or take one. The list is empty when they cancel or refuse
- * the camera; `onRefused` tells the two apart.
+ * Lets the user choose pictures from the album or take one, and blocks the page until they are ready. Those that cannot
+ * be read are left out with a message. The list is empty when none is left, or the page has closed meanwhile.
  */
 export async function chooseImageWithPermission(options: ChooseImageOptions = {}): Promise<File[]> {
-  const { count = 1, sizeType = 'compressed' } = options
-  const source = options.sourceType ?? (await askSource())
-  if (!source) return []
-  const files = source === 'camera' ? await takePhoto(options.onRefused) : await pickPictures({ count })
-  const pictures = (await Promise.all(files.map(readPicture))).filter(picture => picture !== undefined)
-  if (pictures.length < files.length) showToast(t('permission.notPicture'), { icon: 'error' })
-  return sizeType === 'original' ? pictures : Promise.all(pictures.map(shrinkPicture))
+  const page = topPage()
+  const files = await pick(options)
+  if (!files.length) {
+    options.onCancel?.()
+    return []
+  }
+  const pictures = await withLoading(t('common.pleaseWait'), prepare(files, options.sizeType))
+  if (!pageStack.includes(page!)) return []
+  const n = files.length - pictures.length
+  if (n) showToast(t('permission.unreadablePictures', { n }), { icon: 'error', duration: 2600 })
+  return pictures
 }

@@ -39,8 +39,9 @@ export function useProfileEditor() {
 
   async function changePicture(field: PictureField) {
     if (!profile.beginChange()) return
-    const [file] = await chooseImageWithPermission()
-    if (!file) return showToast(t('profile.chooseImageFailed'), { icon: 'error' })
+    const onCancel = () => showToast(t('profile.chooseImageFailed'), { icon: 'error' })
+    const [file] = await chooseImageWithPermission({ onCancel })
+    if (!file) return
     profile.preview(field, file)
     if ((await profile.upload(field, file)) && (await profile.send({ [field]: profile.form[field] })))
       await announceSaved(t(pictureSavedKeys[field]))

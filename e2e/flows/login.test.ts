@@ -1,0 +1,90 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { button, dialog, openApp, tab, topPage, waitForPage } from '../support'
+import { signInByEmail } from '../support/captcha'
+
+const loginPage = 'pages/auth/login/index'
+const acceptOffer = (page: Page) => button(dialog(page, '请先登录'), '登录').click()
+
+interface Visit {
+  url: string
+  /** Taps what needs a login. */
+  tap: (page: Page) => Promise<void>
+  /** What the user finds after the login, and a visitor does not. */
+  find: (page: Page) => Promise<unknown>
+}
+
+const visits: Visit[] = [
+  {
+    url: '/',
+    tap: page => button(page, '创建第一个娃娃').click(),
+    find: page => button(page, '雕刻').waitFor(),
+  },
+  {
+    url: '/pages/world/index/index',
+    async tap(page) {
+      await tab(page, '关注').click()
+      await acceptOffer(page)
+    },
+    find: page => tab(page, '关注', true).waitFor(),
+  },
+  {
+    // Adopted before: the button opens the copy.
+    url: '/pages/world/detail/index?id=3101',
+    async tap(page) {
+      await button(page, '领养').click()
+      await acceptOffer(page)
+    },
+    find: page => waitForPage(page, 'homeCom/role-config/index'),
+  },
+  {
+    url: '/pages/user/profile/index',
+    tap: acceptOffer,
+    find: page => button(page, '编辑').waitFor(),
+  },
+]
+
+test.each(visits)('a visitor logs in on $url and finds their own things', async ({ url, tap, find }) => {
+  const { page, service } = await openApp({
+    route: url,
+    signedIn: false,
+    storage: { hasLoggedInBefore: true },
+    async prepare(_, { port, state, user }) {
+      const headers = { Authorization: `Bearer ${state.signIn(user)}`, 'Content-Type': 'application/json' }
+      const adoption = `http://localhost:${port}/chat/agent/word/copy/3101`
+      await fetch(adoption, { method: 'POST', headers, body: JSON.stringify({ agentName: '樱时' }) })
+    },
+  })
+  await tap(page)
+  await waitForPage(page, loginPage)
+  await signInByEmail(page, service, service.user.email)
+  await find(page)
+})
+
+test.each<[string, string | RegExp, string]>([
+  ['/', /^绑定/, 'arrow'],
+  ['/', /^绑定/, 'system back'],
+  ['/homeCom/role-config/index?agentId=2001', '保存配置', 'arrow'],
+  ['/homeCom/role-config/index?agentId=2001', '保存配置', 'system back'],
+])('on %s, after a tap on %s, an expired login is declined once by the %s', async (url, tapped, way) => {
+  const { page, service } = await openApp({ route: url })
+  await page.waitForLoadState('networkidle')
+  service.state.tokens.clear()
+  await button(page, tapped).click()
+  await waitForPage(page, loginPage)
+  const pages = () => page.evaluate((): string[] => history.state.pages)
+  const below = (await pages()).slice(0, -1)
+  await (way === 'arrow' ? button(topPage(page), '返回').click() : page.goBack())
+  await expect.poll(pages).toEqual(below)
+  await page.waitForLoadState('networkidle')
+  expect(await pages()).toEqual(below)
+  expect(await dialog(page, '请先登录').count()).toBe(0)
+})
+
+test('a login goes on although the service does not know the new token at first', async () => {
+  const { page, service } = await openApp({ route: `/${loginPage}`, signedIn: false })
+  service.next('GET /user/info', { code: 401, msg: '登录已过期' })
+  await signInByEmail(page, service, service.user.email)
+  await waitForPage(page, 'pages/home/index/index')
+  await button(page, '雕刻').waitFor()
+})
