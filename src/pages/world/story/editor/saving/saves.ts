@@ -6,6 +6,7 @@ import { languageName } from '@/features/story/languages'
 import { fetchOwnStories, fetchOwnStory } from '@/features/story/own-stories'
 import { buildContent, fingerprintOf, normalize, type Script } from '@/features/story/script'
 import { t } from '@/texts'
+import { replaceQuestion } from '@/utils/app/edits'
 import { createWriteQueue, sendOnce } from '@/utils/async/write'
 import { ask } from '../dialogs'
 import type { Story } from '../story'
@@ -92,13 +93,7 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
       .run(async () => (ifChanged && !story.isChanged() ? undefined : send()))
       .finally(() => queues.delete(key))
     if (!newer) return true
-    const isConfirmed = await ask({
-      tone: 'warning',
-      title: t('common.changedElsewhereTitle'),
-      content: t('common.changedElsewhereContent'),
-      cancelText: t('story.tileSheetLater'),
-      confirmText: t('common.changedElsewhereSave'),
-    })
+    const isConfirmed = await ask({ ...replaceQuestion(), cancelText: t('story.tileSheetLater') })
     if (isConfirmed) story.stored = newer
     return isConfirmed && save()
   }
