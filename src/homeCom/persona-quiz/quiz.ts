@@ -67,12 +67,12 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   const save = exclusive(savingDraft, async () => {
     try {
       await readDraft()
-      let sent: string
+      let sent: ReturnType<typeof draft>
       do {
-        sent = JSON.stringify(draft())
-        await api.personaQuiz.saveDraft(draft())
-      } while (sent !== JSON.stringify(draft()))
-      stored = fromDraft(draft().answers)
+        sent = draft()
+        await api.personaQuiz.saveDraft(sent)
+        stored = fromDraft(sent.answers)
+      } while (JSON.stringify(sent) !== JSON.stringify(draft()))
       work.markSaved()
       hasSaveFailed = false
     } catch (error) {
