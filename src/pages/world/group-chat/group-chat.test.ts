@@ -24,7 +24,7 @@ vi.mock('@/utils/app/permissions', () => ({ ensurePermission: async () => true }
 vi.mock('@/platform/recorder', () => ({
   prepareRecording() {},
   Recording: class {
-    stop = async () => new Blob()
+    stop = () => async () => new Blob()
     cancel() {}
   },
 }))
@@ -196,6 +196,9 @@ test.each([
   await respond('image', null, failure)
   expect([texts(), chat.composer.draft, currentToast.value?.title]).toEqual([[...'abc'], 'look', toast])
   expect(chat.quota).toMatchObject({ isImageQuotaEmpty, isEmpty: false })
+  vi.setSystemTime(Date.now() + 24 * 3_600_000)
+  await wait(30_000)
+  expect(chat.quota.isImageQuotaEmpty).toBe(false)
 })
 
 test.each([
@@ -233,7 +236,7 @@ test('a text that does not arrive is marked and sent again, but not if the servi
       { id: 5, turnId: 'u', senderType: 2, content: 'e' },
     ],
   })
-  expect([texts(), row('d').serverId, row('d').resend]).toEqual([[...'abcde'], 4, undefined])
+  expect([texts(), row('d').historyIds, row('d').resend]).toEqual([[...'abcde'], [4], undefined])
 })
 
 test('a recording that ends while a text is being sent can be sent afterwards', async () => {
@@ -258,6 +261,22 @@ test('a history that fails does not make a room look new, and is loaded again', 
   void chat.history.load()
   await respond('messages', { list: [{ id: 1, senderType: 1, content: 'a' }] })
   expect([texts(), chat.history.failed]).toEqual([['a'], false])
+})
+
+test('what was said on another device shows on return, but no near-repeated reply', async () => {
+  write('d')
+  await respond('text', {
+    userMessage: { id: 4 },
+    replies: [
+      { id: 5, content: 'e' },
+      { id: 6, content: 'E!' },
+    ],
+  })
+  chat.hide()
+  chat.show()
+  const list = [...'abcdeEfg'].map((content, index) => ({ id: index + 1, senderType: 2, content }))
+  await respond('messages', { list })
+  expect(texts()).toEqual([...'abcdefg'])
 })
 
 test('a partial deletion is reported, and its rows stay removed', async () => {

@@ -14,7 +14,7 @@ vi.mock('@/utils/media/choose-image', () => ({
 vi.mock('@/platform/recorder', () => ({
   prepareRecording() {},
   Recording: class {
-    stop = async () => new Blob(['sound'])
+    stop = () => async () => new Blob(['sound'])
     cancel() {}
   },
 }))
@@ -52,7 +52,7 @@ test.each([
   ],
   ['no answer', 1000, { code: 0, data: { sttText: 'hi' } }, ['me voice hi 1"']],
   ['a refusal', 1000, { code: 500, msg: 'busy' }, ['me voice  1"'], 'busy'],
-  ['an empty response', 1000, {}, ['me voice  1"'], 'Could not send the voice message'],
+  ['a refusal without a reason', 1000, { code: 500 }, ['me voice  1"'], 'Could not send the voice message'],
   [
     'a session that is expired on the retry too',
     1000,
@@ -68,8 +68,13 @@ test.each([
 })
 
 test.each([
-  ['recording', 'chat/audio', speak, { chatType: 1, content: 'hi', audioId: 'a' }],
-  ['picture', 'chat/vision', () => chat.pictureInput.handlePickImage(), { chatType: 1, chatDataType: 3 }],
+  ['recording', 'chat/audio', speak, { id: 1, chatType: 1, content: 'hi', audioId: 'a' }],
+  [
+    'picture',
+    'chat/vision',
+    () => chat.pictureInput.handlePickImage(),
+    { id: 1, chatType: 1, chatDataType: 3 },
+  ],
 ] as const)('a %s that fails is sent again, but not if the service has it', async (_, path, send, row) => {
   const answer = { code: 0, data: { sttText: 'hi', text: 'hello' } }
   const uploads = () => stage.sent.filter(request => request.path === path).length
@@ -130,10 +135,12 @@ test.each([
 test.each([
   ['QUOTA_LIMIT', 'Resets in 1m'],
   ['TILE_EMPTY', ''],
-])('after %s the chat reconnects at midnight', async (reason, hint) => {
+])('after %s the chat reconnects once the service has begun the new day', async (reason, hint) => {
   FakeSocket.last.break({ code: 1008, reason })
   await vi.advanceTimersByTimeAsync(3 * 3_600_000 + 59 * 60_000)
   expect([chat.quota.chatBlocked, chat.quota.resetTextShort]).toEqual([true, hint])
+  await vi.advanceTimersByTimeAsync(10 * 60_000) // the service's clock is behind
+  expect(chat.quota.chatBlocked).toBe(true)
   replies['member/usage'] = [{ code: 0, data: { dailyChatCharLimit: 300, dailyChatCharUsed: 0 } }]
   await vi.advanceTimersByTimeAsync(90_000)
   FakeSocket.last.greet()
