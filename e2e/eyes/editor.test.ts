@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { allAgents } from '../../service/agents'
 import { button, expectToast, fingerOn } from '../support'
 import { around, drag, openEyes, pickFile, presetRow, radio, storedPicture, irisFile } from './support'
 
@@ -154,4 +155,16 @@ test('without the library, a save keeps the stored eyes', async () => {
   expect(await save()).toMatchObject({ leftEye, rightEye: { irisAssetId: '1' }, irisAssetId: '1' })
   await button(page, '镜像').click()
   expect((await save()).rightEye).toMatchObject(leftEye)
+})
+
+test('a save of another field keeps the eyes that were chosen on another device', async () => {
+  const leftEye = { presetId: '8', positioningImageUrl: 'eyes/drawn.png' }
+  const { page, service, save } = await openEyes({ leftEye })
+  await radio(page, '活泼').click()
+  const doll = allAgents(service).find(({ config }) => config?.leftEye)!
+  doll.config!.leftEye = { presetId: '1' }
+  expect(await save()).toMatchObject({
+    leftEye: { presetId: '1', positioningImageUrl: '' },
+    blinkSpeed: 'lively',
+  })
 })

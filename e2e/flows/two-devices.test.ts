@@ -6,7 +6,7 @@ import { quizOf } from '../../service/routes/personaQuiz'
 import { voiceprintsOf } from '../../service/routes/voiceprint'
 import { vaultOf } from '../../service/vault/store'
 import type { LocalService } from '../../service'
-import { button, dialog, openApp, tapFor } from '../support'
+import { button, dialog, openApp, tapFor, waitForPage } from '../support'
 
 interface Shared {
   url: string
@@ -107,4 +107,36 @@ test('a text that two devices have changed is replaced only after a question', a
       expect([service.user.bio, await field.inputValue()]).toEqual(['喜欢雪天', '喜欢雨天'])
   }
   await expect.poll(() => service.user.bio).toBe('喜欢雨天')
+})
+
+test('a late reload does not show the text from before a save', async () => {
+  const [{ url, open, fields, save }] = records
+  const { page, go } = await openApp({ route: url })
+  await open!(page)
+  const field = fieldOf(page, fields[1])
+  await field.waitFor()
+  let release = () => {}
+  const saved = new Promise<void>(resolve => (release = resolve))
+  await go('/pages/help/index')
+  await waitForPage(page, 'pages/help/index')
+  const isHeld = new Promise<void>(resolve =>
+    page.route(
+      '**/user/info',
+      async route => {
+        const response = await route.fetch()
+        resolve()
+        await saved
+        await route.fulfill({ response })
+      },
+      { times: 1 },
+    ),
+  )
+  await page.goBack()
+  await isHeld
+  await field.fill('喜欢雨天')
+  await save(page)
+  const response = page.waitForResponse('**/user/info')
+  release()
+  await (await response).finished()
+  await page.getByText('喜欢雨天').waitFor()
 })

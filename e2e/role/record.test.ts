@@ -46,8 +46,11 @@ test('a save sends the whole record, and the home page shows the new name', asyn
 
 test('unsaved edits survive a reload and change nothing else, and leaving asks about them', async () => {
   const worldbooks = [{ entryName: '雨', entryKeywords: '雨,伞', entryContent: '她怕打雷' }]
-  const { page, save } = await openRoleConfig({ config: { worldbooks, dialogueStyles: ['not JSON'] } })
+  const { page, save } = await openRoleConfig({
+    config: { worldbooks, dialogueStyles: ['not JSON'], memModelId: '', chatHistoryConf: 0 },
+  })
   const before = await save()
+  expect(before).toMatchObject({ memModelId: 'mem-local', chatHistoryConf: 1 }) // as a new doll's page shows
   await field(page, '角色介绍').fill('怕黑')
   await page.reload()
   await expect.poll(() => field(page, '角色介绍').inputValue()).toBe('怕黑')

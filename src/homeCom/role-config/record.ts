@@ -30,22 +30,25 @@ interface Dependencies {
 export function createRecord({ agentId, status, sections, checks, beforeLoad }: Dependencies) {
   /** Until then the sections hold defaults, which must never be saved over the doll. */
   const isLoaded = ref(false)
+  /** What the sections were last loaded from, or have saved. */
   let loaded: AgentConfigRecord = {}
 
   const fields = (): Partial<AgentConfigUpdate> =>
     Object.assign({}, ...sections.map(section => section.fields()))
 
-  async function fetchRecord() {
+  async function fetchRecord(): Promise<AgentConfigRecord> {
     const { data } = await api.agent.getDeviceConfig(agentId)
     if (!data) throw new Error('The response has no record')
-    return data
+    // A doll that has no memory model yet starts with text memory.
+    return data.memModelId ? data : { ...data, chatHistoryConf: 1 }
   }
 
   const work = useUnsavedWork({
     read: (): Partial<AgentConfigRecord> =>
       Object.assign(fields(), ...sections.map(section => section.unsent?.())),
     restore(edited) {
-      for (const section of sections) section.load({ ...loaded, ...edited })
+      loaded = { ...loaded, ...edited }
+      for (const section of sections) section.load(loaded)
     },
     latest: { fetch: fetchRecord, show },
   })
@@ -56,9 +59,13 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
     work.markSaved()
   }
 
+  /** An unchanged record leaves the sections as they are, with the user's place and undo steps. */
   function show(record: AgentConfigRecord) {
     status.load(record)
-    loadSections(record)
+    const isNew = Object.entries(record).some(
+      ([field, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(loaded, field)),
+    )
+    if (isNew || !isLoaded.value) loadSections(record)
   }
 
   const firstLoad = useLoader(() => beforeLoad().then(fetchRecord), {
@@ -70,10 +77,7 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
 
   /** Keeps unsaved edits. */
   const reload = useLoader(fetchRecord, {
-    onData(record) {
-      status.load(record)
-      if (!work.isDirty()) loadSections(record)
-    },
+    onData: record => (work.isDirty() ? status.load(record) : show(record)),
   })
 
   async function passesChecks() {
@@ -86,9 +90,11 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
   }
 
   async function send() {
-    for (const section of sections) await section.prepareSave?.()
     await work.update()
-    await api.agent.updateAgentConfig(agentId, fields())
+    for (const section of sections) await section.prepareSave?.()
+    const sent = fields()
+    await api.agent.updateAgentConfig(agentId, sent)
+    loaded = { ...loaded, ...sent }
     for (const section of sections) section.onSaved?.()
     work.markSaved()
   }

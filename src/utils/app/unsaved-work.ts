@@ -80,9 +80,11 @@ export function useUnsavedWork<Data, Stored = never>({
     dropOwnCopies()
   })
   onPageShow(async () => {
-    if (!latest || saved === undefined || isDirty()) return
+    const before = saved
+    if (!latest || before === undefined || isDirty()) return
     const stored = await inBackground(latest.fetch).catch(() => undefined)
-    if (stored !== undefined && !isDirty()) latest.show(stored)
+    // The response may be older than a save that has ended meanwhile.
+    if (stored !== undefined && saved === before && !isDirty()) latest.show(stored)
   })
 
   function markSaved() {
@@ -104,6 +106,7 @@ export function useUnsavedWork<Data, Stored = never>({
     const [before, edited] = [saved!, JSON.stringify(read())]
     latest!.show(stored)
     const now = JSON.stringify(read())
+    if (now === edited) return
     restore!(JSON.parse(edited) as Data)
     saved = before // a next save asks again, until the user has agreed
     restore!(await mergeEdits<Data>(JSON.parse(before), JSON.parse(edited), JSON.parse(now)))

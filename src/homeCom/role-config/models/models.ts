@@ -14,7 +14,6 @@ export function createModels(member: Member) {
   const options = reactive<Record<Kind, ModelOption[]>>({ llm: [], mem: [], tts: [], asr: [], vad: [] })
   const ids = reactive<Record<Kind, string>>({ llm: '', mem: '', tts: '', asr: '', vad: '' })
   const memoryConf = ref<MemoryConf>(1)
-  let isFirstLoad = true
 
   /** Requests the lists that are still empty. One whose request fails stays empty. */
   const fetchOptions = () =>
@@ -34,9 +33,7 @@ export function createModels(member: Member) {
 
   function load(record: AgentConfigRecord) {
     for (const kind of kinds) ids[kind] = idText(record[`${kind}ModelId`])
-    // A doll that has no memory model yet starts with text memory.
-    setMemory(readMemory(isFirstLoad && !ids.mem ? 1 : record.chatHistoryConf, ids.mem, memoryModels()))
-    isFirstLoad = false
+    setMemory(readMemory(record.chatHistoryConf, ids.mem, memoryModels()))
   }
 
   return proxyRefs({
