@@ -165,6 +165,23 @@ test('a reply that is given after the page was left appears when the user is bac
   await expect.poll(() => bubbles(page)).toEqual(['在吗', '刚在泡茶。'])
 })
 
+test('what was said on another device shows on return, and can be regenerated', async () => {
+  const { page, service, go } = await openChat([conversation(['早安', '早'])])
+  await page.getByText('早安').waitFor()
+  await go('/pages/help/index')
+  const other = await openApp({ service, route: '/pages/world/chat/index?agentId=2001' })
+  await isOnline(other.page)
+  service.chat.next('text', start, ...say('吃了。'), stop)
+  await write(other.page, '吃了吗')
+  await other.page.getByText('吃了。').waitFor()
+
+  await page.goBack()
+  await expect.poll(() => bubbles(page)).toEqual(['早安', '早', '吃了吗', '吃了。'])
+  await button(page, '重新生成').click()
+  await page.getByText('吃了。').waitFor({ state: 'detached' })
+  await expect.poll(() => chatsOf(service).sessions[0].rows.length).toBe(2)
+})
+
 test('when the login has expired, the chat offers a new one and reconnects', async () => {
   const { page, service } = await openChat()
   service.chat.next('hello', close('登录已过期'))

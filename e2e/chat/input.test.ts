@@ -112,6 +112,17 @@ test.each([
   expect(await page.getByRole('button', { name: '重试' }).count()).toBe(0)
 })
 
+test('a recording shows at its release and is sent once the encoder has loaded', async () => {
+  const { page, service } = await openVoiceChat()
+  service.chat.transcripts.push('我到家了')
+  const { held, goOn } = pause()
+  await page.route(/mp3-worker/, route => held.then(() => route.continue()))
+  await speak(page, 1, { frames: 10 })
+  await page.locator('.me .play').waitFor()
+  goOn()
+  await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
+})
+
 async function sendPicture(page: Page) {
   await page.getByRole('button', { name: '更多' }).click()
   await page.getByRole('button', { name: '图片' }).filter({ hasText: '图片' }).click()

@@ -31,53 +31,76 @@ export async function prepareRecording() {
   }
 }
 
+/** Returns the mp3. Rejects if the encoder cannot be loaded; the next call tries again. */
+export type Sound = () => Promise<Blob>
+
 /** Records from construction until `stop` or `cancel`: mp3, 16 kHz, mono. */
 export class Recording {
-  private readonly encoder = new Mp3Worker()
   private readonly microphone: Microphone
-  private isEmpty = true
+  private readonly frames: ArrayBuffer[] = []
+  /** Undefined after a failure. */
+  private encoder?: Worker
 
-  constructor({ bitrate = 48, onLevel, onError }: RecordingOptions) {
+  constructor(private readonly options: RecordingOptions) {
+    const { onLevel, onError } = options
     const fail = (error: unknown) => {
       if (this.microphone.isClosed) return
       this.cancel()
       onError(error)
     }
-    this.encoder.onerror = fail
-    this.encoder.postMessage({ url: encoderUrl, bitrate } satisfies EncoderSettings)
+    this.encoder = this.startEncoder()
     this.microphone = new Microphone({
       sampleRate: 16_000,
       frameMs: 60,
       exclusive: true,
       onFrame: frame => {
         onLevel(loudness(new Int16Array(frame)))
-        this.encoder.postMessage(frame, [frame])
-        this.isEmpty = false
+        this.frames.push(frame)
+        this.encoder?.postMessage(frame)
       },
       onLost: () => fail(new Error('the microphone was taken away')),
     })
     this.microphone.open().catch(fail)
   }
 
-  /** Returns the recording, or undefined if no audio was captured. Rejects if the encoder cannot be loaded. */
-  async stop(): Promise<Blob | undefined> {
+  private startEncoder(): Worker {
+    const encoder = new Mp3Worker()
+    encoder.onerror = () => (this.encoder = undefined)
+    encoder.postMessage({ url: encoderUrl, bitrate: this.options.bitrate ?? 48 } satisfies EncoderSettings)
+    for (const frame of this.frames) encoder.postMessage(frame)
+    return encoder
+  }
+
+  /** Returns undefined if no audio was captured. */
+  stop(): Sound | undefined {
     this.microphone.close()
+    if (!this.frames.length) return this.cancel()
+    let sound: Promise<Blob> | undefined
+    return () =>
+      (sound ??= this.encode().catch(error => {
+        sound = undefined
+        throw error
+      }))
+  }
+
+  private async encode(): Promise<Blob> {
+    const encoder = (this.encoder ??= this.startEncoder())
     try {
-      if (this.isEmpty) return undefined
       return await new Promise<Blob>((resolve, reject) => {
-        this.encoder.onmessage = ({ data }) => resolve(data)
-        this.encoder.onerror = reject
-        this.encoder.postMessage(undefined)
+        encoder.onmessage = ({ data }) => resolve(data)
+        encoder.onerror = reject
+        encoder.postMessage(undefined)
         setTimeout(reject, patienceMs, new Error('the encoder has not loaded'))
       })
     } finally {
-      this.encoder.terminate()
+      encoder.terminate()
+      this.encoder = undefined
     }
   }
 
-  cancel() {
+  cancel(): undefined {
     this.microphone.close()
-    this.encoder.terminate()
+    this.encoder?.terminate()
   }
 }
 

@@ -34,18 +34,22 @@ export function createMessageList<Message extends { id: string }>() {
     return record
   }
 
-  function prepend(block: Message[]) {
-    all.value = [...block.map(row => shallowReactive(row)), ...all.value]
+  function update(records: readonly Message[]) {
+    all.value = records.map(record => shallowReactive(record))
   }
+
+  const prepend = (block: Message[]) => update([...block, ...all.value])
 
   function removeMessage(...records: Message[]) {
     all.value = all.value.filter(message => !records.includes(message))
     restore(records)
   }
 
-  /** For a message that is sent again. */
-  function moveToEnd(...records: Message[]) {
-    all.value = [...all.value.filter(message => !records.includes(message)), ...records]
+  /** Moves rows below another one, by default to the end. */
+  function place(records: Message[], above?: Message) {
+    const others = all.value.filter(message => !records.includes(message))
+    const at = above ? others.indexOf(above) + 1 : others.length
+    update([...others.slice(0, at), ...records, ...others.slice(at)])
   }
 
   function hide(records: readonly Message[]) {
@@ -98,9 +102,10 @@ export function createMessageList<Message extends { id: string }>() {
     showScrollToBottom,
     scroller,
     pushMessage,
+    update,
     prepend,
     removeMessage,
-    moveToEnd,
+    place,
     hide,
     restore,
     clear,

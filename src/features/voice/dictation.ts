@@ -1,4 +1,5 @@
 import { computed, proxyRefs, type Ref } from 'vue'
+import type { Sound } from '@/platform/recorder'
 import { useLoader } from '@/utils/async/loader'
 import { useHoldToTalk, type HoldToTalkOptions } from './hold-to-talk'
 
@@ -9,7 +10,7 @@ interface DictationOptions extends Pick<HoldToTalkOptions, 'texts'> {
 
 /** Records up to a minute of speech and appends its words to `draft` as a new line. */
 export function useDictation(draft: Ref<string>, { transcribe, texts, onError }: DictationOptions) {
-  const transcription = useLoader(transcribe, {
+  const transcription = useLoader(async (sound: Sound) => transcribe(await sound()), {
     onData(text) {
       if (text) draft.value = [draft.value.trim(), text].filter(Boolean).join('\n')
     },

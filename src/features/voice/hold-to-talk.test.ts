@@ -14,7 +14,7 @@ vi.mock('@/platform/recorder', () => ({
       microphone.open++
     }
     cancel = () => void microphone.open--
-    stop = async () => this.cancel() ?? new Blob(['sound'])
+    stop = () => this.cancel() ?? (async () => new Blob(['sound']))
   },
 }))
 
@@ -29,7 +29,7 @@ beforeEach(() => {
     useHoldToTalk({
       minMs: 1000,
       maxMs: 60_000,
-      texts: { tooShort: 'short', noMicrophone: 'microphone', failed: 'failed' },
+      texts: { tooShort: 'short', noMicrophone: 'microphone' },
       onRecorded: (_, seconds) => void recorded.push(seconds),
     }),
   )!

@@ -1,10 +1,9 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue'
 import { describeError } from '@/platform/log'
-import { prepareRecording, Recording } from '@/platform/recorder'
+import { prepareRecording, Recording, type Sound } from '@/platform/recorder'
 import { vibrateShort } from '@/platform/vibration'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
 import { ensurePermission, explainIfDenied } from '@/utils/app/permissions'
 import { useTimer } from '@/utils/async/timer'
 
@@ -17,9 +16,9 @@ export interface HoldToTalkOptions {
   /** The recording then ends as if the button were released. */
   maxMs?: number
   /** Text keys of the toasts. */
-  texts: { tooShort: string; noMicrophone: string; failed: string }
-  /** Receives the mp3 and its length in whole seconds. */
-  onRecorded(sound: Blob, seconds: number): void | Promise<void>
+  texts: { tooShort: string; noMicrophone: string }
+  /** Called at the release, when the mp3 may not be ready yet. The length is in whole seconds. */
+  onRecorded(sound: Sound, seconds: number): unknown
 }
 
 export type HoldToTalkState = ReturnType<typeof useHoldToTalk>
@@ -45,7 +44,7 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onRecorded }: HoldToT
     levels.value = []
     try {
       recording.value = new Recording({ onLevel, onError })
-      if (maxMs) limit.start(maxMs, () => void finish())
+      if (maxMs) limit.start(maxMs, finish)
     } catch (error) {
       onError(error)
     }
@@ -71,22 +70,18 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onRecorded }: HoldToT
     willCancel.value = isAbove
   }
 
-  async function release() {
-    if (recording.value && !willCancel.value) await finish()
+  function release() {
+    if (recording.value && !willCancel.value) finish()
     else cancel()
   }
 
-  async function finish() {
+  function finish() {
     const current = recording.value!
     const heldMs = Date.now() - startedAt
     reset()
-    try {
-      const sound = heldMs < minMs ? current.cancel() : await current.stop()
-      if (sound) await onRecorded(sound, Math.max(1, Math.round(heldMs / 1000)))
-      else showToast(t(texts.tooShort))
-    } catch (error) {
-      showFailure(error, t(texts.failed))
-    }
+    const sound = heldMs < minMs ? current.cancel() : current.stop()
+    if (sound) onRecorded(sound, Math.max(1, Math.round(heldMs / 1000)))
+    else showToast(t(texts.tooShort))
   }
 
   function cancel() {

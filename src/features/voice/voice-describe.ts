@@ -33,7 +33,6 @@ export function useVoiceDescribe(request: DescribeRequest) {
     texts: {
       tooShort: 'voiceDescribe.recordingTooShort',
       noMicrophone: 'voiceDescribe.microphonePermission',
-      failed: 'voiceDescribe.transcriptionFailed',
     },
     onError: error => showFailure(error, t('voiceDescribe.transcriptionFailed')),
   })

@@ -1,4 +1,5 @@
 import { effectScope, inject, type InjectionKey } from 'vue'
+import { createDelivery } from '@/features/conversation/delivery'
 import { createMessageList } from '@/features/conversation/message-list'
 import type { ClosePage } from '@/shell/pages'
 import type { PageQuery } from '@/shell/routes'
@@ -42,13 +43,15 @@ function createModules(options: ChatQuery) {
   const session = createSession({ agentId, options, trial, quota, preferences })
   const playback = createPlayback(list, preferences)
   const textTurn = createTextTurn({ list, session, composer, quota, preferences })
+  const deliver = createDelivery(list, quota, () => textTurn.pushReply({ pending: true }))
   const replyTurn = createReplyTurn(list, textTurn, playback)
   const replyVersions = createReplyVersions({ agentId, list, session, trial, playback })
   const history = createHistory({ agentId, list, session, trial, preferences, replyVersions })
-  const recovery = createRecovery({ list, history, textTurn, replyTurn })
+  const recovery = createRecovery({ list, deliver, history, textTurn, replyTurn })
   const voiceInput = createVoiceInput({
     agentId,
     list,
+    deliver,
     history,
     session,
     textTurn,
@@ -59,9 +62,9 @@ function createModules(options: ChatQuery) {
   const pictureInput = createPictureInput({
     agentId,
     list,
+    deliver,
     history,
     session,
-    textTurn,
     replyTurn,
     composer,
     quota,
@@ -147,6 +150,11 @@ export function createChat(options: ChatQuery, closePage: ClosePage) {
     startChat(modules, options, closePage)
     return {
       ...modules,
+      /** Call when the page is shown. */
+      show() {
+        modules.session.show()
+        void modules.recovery.catchUp()
+      },
       /** Ends every timer, player, socket and listener of the modules. */
       release: () => scope.stop(),
     }

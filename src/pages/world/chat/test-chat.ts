@@ -7,7 +7,7 @@ import { FakeSocket } from '@/features/conversation/fake-socket'
 import { createChat, type Chat } from './chat'
 
 /**
- * Opens a chat with fake timers for each test. `replies` queues responses by the last two path segments; the last
+ * Opens a chat without a history, with fake timers for each test. `replies` queues responses by the last two path segments; the last
  * response repeats, and a path without one fails.
  */
 export function useTestChat() {
@@ -32,10 +32,12 @@ export function useTestChat() {
     })
     userStore.setToken('secret')
     for (const path in stage.replies) delete stage.replies[path]
+    stage.replies['1/sessions'] = [{ code: 0, data: [] }]
     FakeSocket.all = []
     stage.chat = createChat({ agentId: '1' }, vi.fn())
     FakeSocket.last.greet()
     await stage.settle()
+    stage.replies['1/sessions'] = [{ code: 0, data: [{ sessionId: 's1' }] }]
     stage.sent.length = 0
   })
   afterEach(() => {

@@ -24,7 +24,7 @@ vi.mock('@/utils/app/permissions', () => ({ ensurePermission: async () => true }
 vi.mock('@/platform/recorder', () => ({
   prepareRecording() {},
   Recording: class {
-    stop = async () => new Blob()
+    stop = () => async () => new Blob()
     cancel() {}
   },
 }))
@@ -233,7 +233,7 @@ test('a text that does not arrive is marked and sent again, but not if the servi
       { id: 5, turnId: 'u', senderType: 2, content: 'e' },
     ],
   })
-  expect([texts(), row('d').serverId, row('d').resend]).toEqual([[...'abcde'], 4, undefined])
+  expect([texts(), row('d').historyIds, row('d').resend]).toEqual([[...'abcde'], [4], undefined])
 })
 
 test('a recording that ends while a text is being sent can be sent afterwards', async () => {
@@ -258,6 +258,22 @@ test('a history that fails does not make a room look new, and is loaded again', 
   void chat.history.load()
   await respond('messages', { list: [{ id: 1, senderType: 1, content: 'a' }] })
   expect([texts(), chat.history.failed]).toEqual([['a'], false])
+})
+
+test('what was said on another device shows on return, but no near-repeated reply', async () => {
+  write('d')
+  await respond('text', {
+    userMessage: { id: 4 },
+    replies: [
+      { id: 5, content: 'e' },
+      { id: 6, content: 'E!' },
+    ],
+  })
+  chat.hide()
+  chat.show()
+  const list = [...'abcdeEfg'].map((content, index) => ({ id: index + 1, senderType: 2, content }))
+  await respond('messages', { list })
+  expect(texts()).toEqual([...'abcdefg'])
 })
 
 test('a partial deletion is reported, and its rows stay removed', async () => {

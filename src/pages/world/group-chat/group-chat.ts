@@ -1,7 +1,7 @@
 import { inject, onScopeDispose, ref, watch, type InjectionKey } from 'vue'
 import { createMessageList } from '@/features/conversation/message-list'
 import { createActions } from './messages/actions'
-import { loadHistory } from './messages/history'
+import { createHistory } from './messages/history'
 import { createMenu } from './messages/menu'
 import type { GroupChatMessage } from './messages/message'
 import { createPlayback } from './messages/playback'
@@ -25,12 +25,12 @@ export function createGroupChat(room: Room) {
   const isSettingsOpen = ref(false)
 
   const list = createMessageList<GroupChatMessage>()
-  const history = loadHistory(sessionId, list, members)
+  const history = createHistory(sessionId, list, members)
   const quota = createQuota()
   const idle = createIdle(isInFront, isRecording)
   const playback = createPlayback(list, () => !idle.isPaused)
   const showReplies = createShowReplies(list, members, playback)
-  const composer = createComposer({ sessionId, list, idle, playback, quota, showReplies })
+  const composer = createComposer({ sessionId, list, history, idle, playback, quota, showReplies })
   const actions = createActions({ sessionId, list, composer, playback, quota })
   const selection = createSelection(room, list, actions)
   const menu = createMenu(actions, selection, playback)
@@ -56,6 +56,7 @@ export function createGroupChat(room: Room) {
 
   function show() {
     inFront.value = true
+    history.catchUp()
     void background.checkMembership()
     // The user may come back with a new membership, or on a new day.
     if (quota.isEmpty) void quota.fetchQuota()

@@ -75,7 +75,9 @@ export function createSource() {
     }
     counter.cancel()
     recording.value = undefined
-    const sound = await stopped.stop().catch(() => undefined)
+    const sound = await stopped
+      .stop()?.()
+      .catch(() => undefined)
     if (!isWanted()) return
     if (!sound) return showToast(t('sound.recordSaveFailed'))
     file.value = new File([sound], `record_${Date.now()}.mp3`, { type: sound.type })

@@ -43,6 +43,12 @@ const keep = (...rows: [id: number, chatType: number, content: string][]) => {
 }
 const kept = () => keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'])
 
+function submitEdit(text: string) {
+  chat.latestTurn.openEditMessagePanel()
+  chat.composer.editDraft = text
+  chat.latestTurn.submitEditMessage()
+}
+
 test("regenerating keeps the quote of the user's message", async () => {
   replies['chat/regenerate'] = [{ code: 0, data: { sessionId: 's2', text: 'C' } }]
   expect(chat.latestTurn.refreshable).toBe(b)
@@ -76,6 +82,16 @@ test('editing replaces the latest user message, whichever bubble was pressed', a
   expect(chat.list.messages.at(-1)!.isError).toBe(true)
 })
 
+test('an edit becomes a new draft when more was said on another device meanwhile', async () => {
+  chat.latestTurn.openEditMessagePanel()
+  keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'], [5, 1, 'three'], [6, 2, 'C'])
+  await chat.recovery.catchUp()
+  expect(shown()).toEqual(['one', 'A', 'two', 'B', 'three', 'C'])
+  chat.composer.editDraft = 'four'
+  chat.latestTurn.submitEditMessage()
+  expect([shown().length, chat.composer.draft, chat.composer.isEditing]).toEqual([6, 'four', false])
+})
+
 test.each([
   [{ code: 500, msg: 'busy' }, 'busy', undefined],
   [{ code: 0 }, 'Could not regenerate the reply', undefined],
@@ -83,8 +99,7 @@ test.each([
 ])('an edit refused with %j restores the messages, and keeps the new text', async (refusal, words, sheet) => {
   let answer = (_: object) => {}
   replies['chat/regenerate'] = [new Promise(resolve => (answer = resolve))]
-  chat.composer.editDraft = 'three'
-  chat.latestTurn.submitEditMessage()
+  submitEdit('three')
   // Rows are added above and below during the request.
   chat.list.prepend([{ id: 'h1', role: 'me', type: 'text', text: 'long ago' }])
   const last = chat.list.pushMessage({ role: 'me', type: 'text', text: 'and now' })
@@ -102,8 +117,7 @@ test.each([
     'edit',
     [3, 1, 'Re: A\nthree'],
     () => {
-      chat.composer.editDraft = 'three'
-      chat.latestTurn.submitEditMessage()
+      submitEdit('three')
     },
   ],
 ] as const)(

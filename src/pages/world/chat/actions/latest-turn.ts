@@ -84,16 +84,13 @@ export function createLatestTurn({
     else showToast(t('chat.nothingToRefresh'))
   }
 
-  /** Shows the reply if the service has one by now, and sends the message again only if the service lacks it. */
+  /** Asks for another reply only if the service has the message without one. */
   async function retry() {
     const { question, reply } = turn.value
     if (!question || !reply || !textTurn.canSend()) return
-    textTurn.waitAgain(reply)
-    const outcome = await recovery.complete(question, reply)
-    if (reply !== textTurn.pendingTurn) return // complete, or the user has written something else
-    if (outcome === 'missing') return textTurn.sendText(wireTextOf(question))
-    textTurn.failPendingTurn('')
-    if (outcome === 'unanswered') refreshLatestReply()
+    list.removeMessage(reply)
+    await recovery.resend(question)
+    if (turn.value.question === question && turn.value.reply?.isError) refreshLatestReply()
   }
 
   /** Replaces these rows optimistically, and restores them when the request fails. */
@@ -155,9 +152,13 @@ export function createLatestTurn({
   const canEditMessage = (message: ChatMessageRecord) =>
     canEdit.value && isFinal(message) && Object.values(turn.value).includes(message)
 
+  /** The message in the edit panel. */
+  let target: ChatMessageRecord | undefined
+
   /** Always edits the user's message, even when the reply was pressed. */
   function openEditMessagePanel() {
-    const text = turn.value.question?.text.trim()
+    target = turn.value.question
+    const text = target?.text.trim()
     if (!text) return showToast(t('chat.nothingToEdit'))
     composer.startEdit(text)
   }
@@ -169,6 +170,11 @@ export function createLatestTurn({
       if (!canEdit.value) return
       composer.cancelEditMessage()
       const { question, reply } = turn.value
+      if (question !== target) {
+        // More was said on another device, which the edit would delete.
+        composer.draft = text
+        return void composer.focusText()
+      }
       const { quote } = question!
       const wireText = quotedWireText(text, quote)
       const edited = { role: 'me', type: 'text', text, quote, wireText } as const

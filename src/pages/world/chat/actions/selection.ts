@@ -64,7 +64,7 @@ export function createSelection({ agentId, list, trial, history, dollConfig, com
   /** Deletes the messages on the service; returns false when some of them may remain there. */
   async function deleteStored(messages: ChatMessageRecord[]): Promise<boolean> {
     if (trial.trial) return true // a trial has no history
-    const stored = messages.filter(({ isError, resend }) => !isError && !resend)
+    const stored = messages.filter(message => !message.isError && (!message.resend || idsOf(message).length))
     if (stored.some(message => !idsOf(message).length)) await history.resolveLiveHistoryIds()
     const ids = [...new Set(stored.flatMap(idsOf))]
     const isKnown = stored.every(message => idsOf(message).length)

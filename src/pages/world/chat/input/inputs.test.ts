@@ -14,7 +14,7 @@ vi.mock('@/utils/media/choose-image', () => ({
 vi.mock('@/platform/recorder', () => ({
   prepareRecording() {},
   Recording: class {
-    stop = async () => new Blob(['sound'])
+    stop = () => async () => new Blob(['sound'])
     cancel() {}
   },
 }))
@@ -52,7 +52,7 @@ test.each([
   ],
   ['no answer', 1000, { code: 0, data: { sttText: 'hi' } }, ['me voice hi 1"']],
   ['a refusal', 1000, { code: 500, msg: 'busy' }, ['me voice  1"'], 'busy'],
-  ['an empty response', 1000, {}, ['me voice  1"'], 'Could not send the voice message'],
+  ['a refusal without a reason', 1000, { code: 500 }, ['me voice  1"'], 'Could not send the voice message'],
   [
     'a session that is expired on the retry too',
     1000,
@@ -68,8 +68,13 @@ test.each([
 })
 
 test.each([
-  ['recording', 'chat/audio', speak, { chatType: 1, content: 'hi', audioId: 'a' }],
-  ['picture', 'chat/vision', () => chat.pictureInput.handlePickImage(), { chatType: 1, chatDataType: 3 }],
+  ['recording', 'chat/audio', speak, { id: 1, chatType: 1, content: 'hi', audioId: 'a' }],
+  [
+    'picture',
+    'chat/vision',
+    () => chat.pictureInput.handlePickImage(),
+    { id: 1, chatType: 1, chatDataType: 3 },
+  ],
 ] as const)('a %s that fails is sent again, but not if the service has it', async (_, path, send, row) => {
   const answer = { code: 0, data: { sttText: 'hi', text: 'hello' } }
   const uploads = () => stage.sent.filter(request => request.path === path).length

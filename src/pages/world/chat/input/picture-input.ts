@@ -1,17 +1,16 @@
 import { api } from '@/api'
 import { ApiError, failureText } from '@/api/errors'
 import type { VisionReply } from '@/api/modules/appChat'
+import type { Deliver } from '@/features/conversation/delivery'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { sendOnce } from '@/utils/async/write'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { loadImage, ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
 import { isPictureShortage, shortageOf } from '../turns/allowance'
 import type { Session } from '../turns/session'
-import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
 import type { Composer } from './composer'
 import type { Quota } from '../turns/quota'
@@ -22,9 +21,9 @@ import { extractVisionAnswer, extractVisionSound } from '../turns/vision-reply'
 interface Dependencies {
   agentId: string
   list: MessageList
+  deliver: Deliver<ChatMessageRecord>
   history: ChatHistory
   session: Session
-  textTurn: TextTurn
   replyTurn: ReplyTurn
   composer: Composer
   quota: Quota
@@ -36,9 +35,9 @@ export type PictureInput = ReturnType<typeof createPictureInput>
 export function createPictureInput({
   agentId,
   list,
+  deliver,
   history,
   session,
-  textTurn,
   replyTurn,
   composer,
   quota,
@@ -63,38 +62,27 @@ export function createPictureInput({
       wireText: question,
       imageUrl: urlOf(file),
     })
-    const deliver = sendOnce<[], VisionReply>({
+    const attempt = deliver<VisionReply>(message, {
       async send() {
-        list.moveToEnd(message)
-        return (await api.appChat.vision(file, { agentId, question, sessionId: session.sessionId })).data
+        const upload = api.appChat.vision(file, { agentId, question, sessionId: session.sessionId })
+        return (await withLoading(t('chat.visionSending'), upload)).data
       },
       find: () => history.findReply(message),
+      onAnswer: (answer, reply) => showReply(message, answer, reply),
+      onFailure: report,
     })
     await attempt()
-
-    async function attempt() {
-      message.resend = undefined
-      list.scrollToBottom()
-      try {
-        showReply(message, await withLoading(t('chat.visionSending'), deliver()))
-      } catch (error) {
-        message.resend = attempt
-        report(error)
-      }
-      void quota.fetchQuota()
-    }
   }
 
-  function showReply(message: ChatMessageRecord, reply: VisionReply) {
+  function showReply(message: ChatMessageRecord, answer: VisionReply, reply: ChatMessageRecord) {
     quota.pictureShortage = ''
-    const { sessionId, imageUrl, replyDuration, audioIds } = Object(reply)
+    const { sessionId, imageUrl, replyDuration, audioIds } = Object(answer)
     if (sessionId) session.sessionId ||= sessionId
     if (imageUrl) void showStored(message, ossImageUrl(imageUrl))
-    const text = extractVisionAnswer(reply)
-    const bytes = extractVisionSound(reply)
+    const text = extractVisionAnswer(answer)
+    const bytes = extractVisionSound(answer)
     const sound = bytes?.length ? urlOf(new Blob([bytes], { type: 'audio/mpeg' })) : undefined
-    if (text || sound)
-      replyTurn.showAnswer(textTurn.pushReply(), { text, sound, duration: replyDuration, audioIds })
+    if (text || sound) replyTurn.showAnswer(reply, { text, sound, duration: replyDuration, audioIds })
     else showToast(t('chat.visionFailed'), { icon: 'error' })
   }
 

@@ -2,11 +2,12 @@ import { computed, proxyRefs } from 'vue'
 import { api } from '@/api'
 import { ApiError } from '@/api/errors'
 import type { VoiceReply } from '@/api/modules/appChat'
+import type { Deliver } from '@/features/conversation/delivery'
 import { useHoldToTalk } from '@/features/voice/hold-to-talk'
+import type { Sound } from '@/platform/recorder'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
-import { sendOnce } from '@/utils/async/write'
 import { useLocalFiles } from '@/utils/media/local-files'
 import { shortageOf } from '../turns/allowance'
 import type { Session } from '../turns/session'
@@ -20,6 +21,7 @@ import { latestUserMessage, type ChatMessageRecord, type MessageList } from '../
 interface Dependencies {
   agentId: string
   list: MessageList
+  deliver: Deliver<ChatMessageRecord>
   history: ChatHistory
   session: Session
   textTurn: TextTurn
@@ -34,6 +36,7 @@ export type VoiceInput = ReturnType<typeof createVoiceInput>
 export function createVoiceInput({
   agentId,
   list,
+  deliver,
   history,
   session,
   textTurn,
@@ -43,7 +46,7 @@ export function createVoiceInput({
 }: Dependencies) {
   const urlOf = useLocalFiles()
   const talk = useHoldToTalk({
-    texts: { tooShort: 'chat.tooShort', noMicrophone: 'chat.micPermission', failed: 'chat.voiceFailed' },
+    texts: { tooShort: 'chat.tooShort', noMicrophone: 'chat.micPermission' },
     onRecorded: send,
   })
 
@@ -52,44 +55,29 @@ export function createVoiceInput({
     return quota.chatBlocked ? quota.blockedHoldText : t('chat.holdToTalk')
   })
 
-  async function send(sound: Blob, duration: number) {
-    const message = list.pushMessage({
-      role: 'me',
-      type: 'voice',
-      text: '',
-      duration,
-      clips: [urlOf(sound)],
-    })
-    let reply: ChatMessageRecord
-    const deliver = sendOnce({
-      send() {
-        list.moveToEnd(message, reply)
-        return ask(sound)
+  async function send(sound: Sound, duration: number) {
+    const message = list.pushMessage({ role: 'me', type: 'voice', text: '', duration })
+    const attempt = deliver(message, {
+      async send() {
+        const file = await sound()
+        message.clips = [urlOf(file)]
+        return ask(file)
       },
       find: () => history.findReply(message),
-    })
-    await attempt()
-
-    async function attempt() {
-      message.resend = undefined
-      reply = textTurn.pushReply({ pending: true })
-      list.scrollToBottom()
-      try {
-        const { sttText, ...answer } = await deliver()
+      onAnswer({ sttText, ...answer }, reply) {
         if (sttText) {
           showTranscript(message, sttText)
           textTurn.careNotice.openFor(sttText)
         }
-        if (!replyTurn.showWholeReply(reply, answer)) list.removeMessage(reply)
-      } catch (error) {
-        list.removeMessage(reply)
-        message.resend = attempt
+        replyTurn.showWholeReply(reply, answer)
+      },
+      onFailure(error) {
         const shortage = shortageOf(error)
         if (shortage) quota.handleShortage(shortage)
         else if (session.isInFront) report(error)
-      }
-      void quota.fetchQuota()
-    }
+      },
+    })
+    await attempt()
   }
 
   function report(error: unknown) {

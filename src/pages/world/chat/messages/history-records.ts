@@ -60,12 +60,12 @@ function splitHistoryQuote(text: string): { text: string; quote?: string } {
 }
 
 /** The service may store one reply as several rows; those within five minutes are merged. */
-function mergeAssistantHistoryTurns(rows: ChatMessageRecord[]): ChatMessageRecord[] {
+export function mergeAssistantHistoryTurns(rows: ChatMessageRecord[]): ChatMessageRecord[] {
   const merged: ChatMessageRecord[] = []
   for (const row of rows) {
     const last = merged.at(-1)
     if (last && isSpoken(last) && isSpoken(row) && isSameTurn(last, row)) join(last, row)
-    else merged.push(row)
+    else merged.push({ ...row })
   }
   return merged
 }

@@ -1,17 +1,27 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
+import type { VoiceReply } from '@/api/modules/appChat'
 import { describeError } from '@/platform/log'
+import { findRow, mergeRows, pairRows, wordsOf } from '@/features/conversation/stored-rows'
 import { useAppEvent } from '@/shell/events'
-import type { ChatMessageRecord, MessageList } from './message'
+import type { ChatMessageRecord, Id, MessageList } from './message'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Preferences } from '../settings/preferences'
 import type { ReplyVersions } from '../actions/reply-versions'
-import { buildHistoryBlock, mapHistoryRecord } from './history-records'
-import { findStoredTurn, pairStoredRows, type StoredTurn } from './stored-rows'
+import { buildHistoryBlock, mapHistoryRecord, mergeAssistantHistoryTurns } from './history-records'
 
 const maxSessions = 100
+
+/** A message of the user and its reply, as the service has stored them. */
+export interface StoredTurn extends VoiceReply {
+  /** Undefined as long as the doll has not answered. */
+  replyText?: string
+  audioIds?: Id[]
+  /** Of a picture. */
+  imageUrl?: string
+}
 
 interface Dependencies {
   agentId: string
@@ -33,6 +43,8 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   let sessions: ChatHistorySession[] | undefined
   let loaded = 0
   let sequence = 0
+  const nextId = () => `h${++sequence}`
+  const toRows = (records: ChatHistoryRecord[]) => records.map(record => mapHistoryRecord(record, nextId()))
   /** Incremented when the history is cleared, which discards pending responses. */
   let generation = 0
 
@@ -63,31 +75,72 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
 
   function prependSession(stored: ChatHistorySession, records: ChatHistoryRecord[]) {
     // After a slow or failed load the session may already contain messages that are on this page.
-    if (session.sessionIds.has(stored.sessionId!)) assignHistoryIds(records)
+    if (session.sessionIds.has(stored.sessionId!)) pair(toRows(records))
     const known = new Set(list.all.flatMap(message => message.historyIds ?? []))
     const missing = records.filter(({ id }) => !known.has(id!))
     if (records.length && !missing.length) return
-    const block = buildHistoryBlock(stored, missing, () => `h${++sequence}`)
-    if (preferences.receiveMode === 'voice') for (const row of block) row.showText = false
-    list.prepend(block)
+    list.prepend(withPreference(buildHistoryBlock(stored, missing, nextId)))
+  }
+
+  function withPreference(rows: ChatMessageRecord[]) {
+    if (preferences.receiveMode === 'voice') for (const row of rows) row.showText = false
+    return rows
+  }
+
+  /** Whether the page knows what was stored before its own messages. */
+  const isComparable = () => !!sessions && (!!loaded || !sessions.length)
+
+  /** Without the earlier history, any old recording could be a new one. */
+  const pair = (rows: ChatMessageRecord[]) =>
+    pairRows(isComparable() ? list.all : list.all.filter(wordsOf), rows)
+
+  /** Reads the newest session, and the earlier ones of this visit. */
+  async function fetchLatest(): Promise<ChatMessageRecord[]> {
+    const listed = await listSessions()
+    if (listed[0]) session.sessionIds.add(listed[0].sessionId!)
+    const visited = listed.filter(({ sessionId }) => session.sessionIds.has(sessionId!)).reverse()
+    return toRows((await Promise.all(visited.map(({ sessionId }) => fetchSession(sessionId!)))).flat())
   }
 
   /** Looks up the ids of the messages that were sent on this page; only the service knows them. */
-  async function resolveLiveHistoryIds() {
-    const requests = [...session.sessionIds].filter(Boolean).map(fetchSession)
-    assignHistoryIds((await Promise.all(requests)).flat())
-  }
+  const resolveLiveHistoryIds = async () => void pair(await fetchLatest())
 
   /**
-   * Asks whether the service has a message whose response was lost, and the doll's reply to it. A trial has no history,
-   * so nothing is found there.
+   * Returns a function for what the service has of a message, undefined if it lacks the message. The function throws if
+   * that cannot be told. A trial has no history, so nothing is found there.
    */
-  async function findStored(message: ChatMessageRecord): Promise<StoredTurn | undefined> {
-    const latest = trial.trial ? undefined : (await listSessions(1)).at(0)
-    if (!latest) return undefined
-    const rows = buildHistoryBlock(latest, await fetchSession(latest.sessionId!), () => '')
-    return findStoredTurn(message, list.messages, rows)
+  async function compare(): Promise<(message: ChatMessageRecord) => StoredTurn | undefined> {
+    if (trial.trial) return () => undefined
+    if (!isComparable()) await requestNextHistorySession()
+    if (!isComparable()) throw new Error('The earlier history is unknown')
+    const rows = await fetchLatest()
+    return message => {
+      const row = findRow(message, list.messages, rows)
+      if (!row) return undefined
+      const [reply] = mergeAssistantHistoryTurns(rows.slice(rows.indexOf(row) + 1))
+      return {
+        sttText: row.text,
+        imageUrl: row.imageUrl,
+        ...(reply?.role === 'assistant' && { replyText: reply.text, audioIds: reply.audioIds }),
+      }
+    }
   }
+
+  /** Shows what was said on another device meanwhile, unless an answer is due. */
+  async function catchUp(isDue: () => boolean) {
+    if (trial.trial || !isComparable() || isDue()) return
+    const asked = generation
+    const rows = await fetchLatest()
+    if (asked !== generation || isDue()) return
+    pair(rows)
+    const last = list.messages.at(-1)
+    list.update(mergeRows(list.all, withPreference(mergeAssistantHistoryTurns(rows))))
+    if (last === list.messages.at(-1)) return
+    void list.follow()
+    void replyVersions.loadRegenHistory()
+  }
+
+  const findStored = async (message: ChatMessageRecord) => (await compare())(message)
 
   /** The same for `sendOnce`. It rejects while the service has the message without a reply. */
   async function findReply(message: ChatMessageRecord): Promise<StoredTurn | undefined> {
@@ -96,17 +149,11 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     return turn
   }
 
-  const assignHistoryIds = (records: ChatHistoryRecord[]) =>
-    pairStoredRows(
-      list.all,
-      records.map(record => mapHistoryRecord(record, '')),
-    )
-
   const fetchSession = (sessionId: string) => api.agent.getAgentChatHistory(agentId, sessionId)
 
-  async function listSessions(limit = maxSessions): Promise<ChatHistorySession[]> {
-    const listed = await api.agent.getAgentSessions(agentId, { page: 1, limit })
-    return listed.filter(({ sessionId }) => sessionId).slice(0, limit)
+  async function listSessions(): Promise<ChatHistorySession[]> {
+    const listed = await api.agent.getAgentSessions(agentId, { page: 1, limit: maxSessions })
+    return listed.filter(({ sessionId }) => sessionId).slice(0, maxSessions)
   }
 
   useAppEvent('CHAT_HISTORY_CLEARED', cleared => {
@@ -124,7 +171,9 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     historyHintVisible,
     requestNextHistorySession,
     resolveLiveHistoryIds,
+    compare,
     findStored,
     findReply,
+    catchUp,
   })
 }

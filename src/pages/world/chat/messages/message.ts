@@ -1,5 +1,6 @@
 import type { RegenVersion } from '@/api/modules/appChat'
 import type { MessageListOf } from '@/features/conversation/message-list'
+import type { StoredMessage } from '@/features/conversation/stored-rows'
 import type { PlusCard } from '../plus/plus-card-text'
 
 export type Id = string | number
@@ -8,24 +9,18 @@ export type Id = string | number
  * One row of the conversation. Records are mutated, never replaced, so a streaming bubble keeps its identity and only
  * its row re-renders.
  */
-export interface ChatMessageRecord {
+export interface ChatMessageRecord extends StoredMessage {
   /** "m1", "m2" … for messages of this visit, "h1" … for history. */
   readonly id: string
   /** Absent on a separator. */
   role?: 'me' | 'assistant'
   type: 'text' | 'voice' | 'image' | 'card' | 'sep' | 'recall-tip'
-  text: string
   /** The quoted text. */
   quote?: string
-  /** The reply has not started. */
-  pending?: boolean
-  isError?: boolean
   /** The connection was lost before this reply was complete. */
   isInterrupted?: boolean
   /** The service blocked the user's message. */
   undelivered?: boolean
-  /** On a recording or picture that did not reach the service: sends it again. */
-  resend?: () => unknown
   /** This reply replaces one that the service withdrew. */
   regenerated?: boolean
   /** A subtitle of a voice call. */
@@ -38,12 +33,8 @@ export interface ChatMessageRecord {
   duration?: number
   imageUrl?: string
   card?: PlusCard
-  /** The text that was sent and stored, where it differs from `text`: with a quote, or of a card. */
-  wireText?: string
   /** Audio ids of a history message; resolved into `clips` on the first play. */
   audioIds?: Id[]
-  /** Ids of the history rows that make up this message. */
-  historyIds?: Id[]
   /** All versions of a regenerated reply. */
   regenVersions?: RegenVersion[]
   createdAt?: string | number

@@ -23,9 +23,12 @@ function store(...histories: string[][]) {
     })),
   }))
 }
+/** A "!" marks a message that can be sent again. */
 const shown = () =>
-  chat.list.messages.map(({ role, text, wireText, pending, isError }) =>
-    pending ? '…' : `${role === 'me' ? 'me' : 'doll'}: ${isError ? 'failed' : text || wireText}`,
+  chat.list.messages.map(({ role, text, wireText, pending, isError, resend }) =>
+    pending
+      ? '…'
+      : `${role === 'me' ? 'me' : 'doll'}: ${isError ? 'failed' : text || wireText}${resend ? '!' : ''}`,
   )
 const say = (text: string) => FakeSocket.last.say({ type: 'tts', state: 'sentence_start', text })
 
@@ -46,17 +49,39 @@ async function loseConnection() {
   await wait(0)
 }
 
-test.each<[string, string[][], string]>([
-  ['has the reply', [answered], 'doll: B.C.'],
-  ['gets the reply later', [[...before, 'me: hi'], [...before, 'me: hi'], answered], 'doll: B.C.'],
-  ['has only the message', [[...before, 'me: hi']], 'doll: failed'],
-  ['lacks the message', [before], 'doll: failed'],
+test.each<[string, string[][], string[]]>([
+  ['has the reply', [answered], ['me: hi', 'doll: B.C.']],
+  [
+    'gets the reply later',
+    [[...before, 'me: hi'], [...before, 'me: hi'], answered],
+    ['me: hi', 'doll: B.C.'],
+  ],
+  ['has only the message', [[...before, 'me: hi']], ['me: hi', 'doll: failed']],
+  ['lacks the message', [before], ['me: hi!']],
 ])('after a reconnect the service %s', async (_, histories, expected) => {
   store(...histories)
   chat.textTurn.say('hi')
   await loseConnection()
   await wait(14_000)
-  expect(shown()).toEqual([...before, 'me: hi', expected])
+  expect(shown()).toEqual([...before, ...expected])
+})
+
+test('of several texts, those that the service lacks can be sent again one by one', async () => {
+  for (const text of ['hi', 'hi', 'one', 'two']) chat.textTurn.say(text)
+  store([...before, 'me: hi'])
+  await loseConnection()
+  expect(shown()).toEqual([...before, 'me: hi', 'me: hi!', 'me: one!', 'me: two!'])
+
+  const resend = (text: string) =>
+    chat.list.messages.find(message => message.resend && message.text === text)!.resend!()
+  await resend('one')
+  expect(FakeSocket.last.sent.at(-1)).toMatchObject({ text: 'one' })
+  FakeSocket.last.say({ type: 'tts', state: 'start' })
+  say('B.')
+  // This one has arrived after all.
+  store([...before, 'me: hi', 'me: two', 'doll: C.', 'me: one', 'doll: B.'])
+  await resend('two')
+  expect(shown()).toEqual([...before, 'me: hi', 'me: hi!', 'me: two', 'doll: C.', 'me: one', 'doll: B.'])
 })
 
 test('a reply that was cut off is completed', async () => {
@@ -81,22 +106,14 @@ test('a reply that is lost while an earlier one is still awaited is completed to
 })
 
 test.each([
-  [
-    'recalled: its reply is no longer awaited',
-    (message: ChatMessageRecord) => chat.latestTurn.recallCurrentMessage(message),
-    'doll: failed',
-  ],
-  [
-    'followed by a recording: its reply is found',
-    () => chat.list.pushMessage({ role: 'me', type: 'voice', text: 'la' }),
-    'doll: B.C.',
-  ],
-])('before the connection is lost, the message is %s', async (_, act, expected) => {
+  ['recalled', (message: ChatMessageRecord) => chat.latestTurn.recallCurrentMessage(message)],
+  ['followed by a recording', () => chat.list.pushMessage({ role: 'me', type: 'voice', text: 'la' })],
+])('a message is %s before the connection is lost: its reply is found', async (_, act) => {
   store(answered)
   chat.textTurn.say('hi')
   await act(chat.list.messages.at(-2)!)
   await loseConnection()
-  expect(shown()[3]).toBe(expected)
+  expect(shown()[3]).toBe('doll: B.C.')
 })
 
 test.each([

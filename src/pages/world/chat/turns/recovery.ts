@@ -1,13 +1,25 @@
 import { getCurrentScope } from 'vue'
 import { inBackground } from '@/api/login'
+import { isCalling } from '@/features/call/current-call'
+import type { Deliver } from '@/features/conversation/delivery'
+import { wordsOf } from '@/features/conversation/stored-rows'
+import { t } from '@/texts'
+import { showFailure } from '@/utils/app/failure'
 import { parseTime } from '@/utils/format/time'
-import type { ChatHistory } from '../messages/history'
-import { latestTurn, type ChatMessageRecord, type MessageList } from '../messages/message'
+import type { ChatHistory, StoredTurn } from '../messages/history'
+import {
+  isFinal,
+  latestTurn,
+  wireTextOf,
+  type ChatMessageRecord,
+  type MessageList,
+} from '../messages/message'
 import type { ReplyTurn } from './reply-turn'
 import type { TextTurn } from './text-turn'
 
 interface Dependencies {
   list: MessageList
+  deliver: Deliver<ChatMessageRecord>
   history: ChatHistory
   textTurn: TextTurn
   replyTurn: ReplyTurn
@@ -18,36 +30,57 @@ const pauses = [0, 2000, 4000, 8000]
 
 export type Recovery = ReturnType<typeof createRecovery>
 
-/** Completes a reply that a lost connection has interrupted, from what the service has stored meanwhile. */
-export function createRecovery({ list, history, textTurn, replyTurn }: Dependencies) {
+/** Finds out from the history what has become of the texts and the reply that a lost connection has interrupted. */
+export function createRecovery({ list, deliver, history, textTurn, replyTurn }: Dependencies) {
   const scope = getCurrentScope()!
 
-  /** What the service has of this turn. A stored reply is shown. */
-  async function complete(question: ChatMessageRecord, reply: ChatMessageRecord) {
-    try {
-      const stored = await history.findStored(question)
-      if (!stored) return 'missing'
-      if (!list.messages.includes(reply) || !replyTurn.showWholeReply(reply, stored)) return 'unanswered'
-      if (reply === textTurn.pendingTurn) textTurn.takePendingTurn()
-      return 'complete'
-    } catch {
-      return 'unknown'
-    }
-  }
+  /** Returns a function that shows the reply to a text, or sends the text again if the service lacks it. */
+  const resendOf = (message: ChatMessageRecord) =>
+    deliver<StoredTurn | undefined>(message, {
+      isSent: true,
+      canSend: textTurn.canSend,
+      async send() {
+        textTurn.sendText(wireTextOf(message))
+        return undefined
+      },
+      find: () => history.findStored(message),
+      onAnswer(stored, reply) {
+        if (stored && !replyTurn.showWholeReply(reply, stored)) textTurn.failReply(reply)
+      },
+      onFailure: error => showFailure(error, t('chat.sendFailed')),
+    })
+
+  /** The texts of this visit that have no reply, not even an earlier part of it. */
+  const unansweredTexts = () =>
+    list.messages.filter((message, index) => {
+      const { role, type, historyIds, undelivered } = message
+      const isText = role === 'me' && (type === 'text' || type === 'card') && !!wordsOf(message)
+      const next = list.messages.at(index + 1)
+      const isUnanswered = next?.role !== 'assistant' || (next.isInterrupted && !isFinal(next))
+      return isText && isUnanswered && !historyIds && !undelivered
+    })
 
   /** Call when the socket is back. */
   async function resume() {
     const reply = list.messages.findLast(({ isInterrupted }) => isInterrupted)
     if (!reply) return
+    // A newer message may take over, or the socket go on with the reply.
+    const isAwaited = () => !!reply.isInterrupted && list.messages.includes(reply)
+    let texts = unansweredTexts()
     for (const ms of pauses) {
       await new Promise(resolve => setTimeout(resolve, ms))
-      const at = list.messages.indexOf(reply)
-      // A newer message may have taken over, or the socket goes on with the reply.
-      if (!scope.active || !reply.isInterrupted || at < 0) return
-      const { question } = latestTurn(list.messages.slice(0, at + 1))
-      const outcome = question ? await inBackground(() => complete(question, reply)) : 'missing'
-      if (outcome === 'complete') return
-      if (outcome === 'missing') break
+      if (!scope.active || !(isAwaited() || texts.length)) return
+      const storedOf = await inBackground(history.compare).catch(() => undefined)
+      if (!storedOf) continue
+      for (const text of texts) if (!storedOf(text)) text.resend = resendOf(text)
+      texts = []
+      if (!isAwaited()) return
+      const { question } = latestTurn(list.messages.slice(0, list.messages.indexOf(reply) + 1))
+      const stored = question && storedOf(question)
+      if (stored && !replyTurn.showWholeReply(reply, stored)) continue
+      if (!stored && !isFinal(reply)) list.removeMessage(reply)
+      if (reply === textTurn.pendingTurn) textTurn.takePendingTurn()
+      return catchUp()
     }
     if (reply === textTurn.pendingTurn) textTurn.failPendingTurn('')
   }
@@ -61,5 +94,11 @@ export function createRecovery({ list, history, textTurn, replyTurn }: Dependenc
     void resume()
   }
 
-  return { complete, resume, awaitStoredReply }
+  /** Call when the page is shown again. */
+  async function catchUp() {
+    const isDue = () => replyTurn.isAnswering || isCalling() || list.all.some(({ pending }) => pending)
+    await inBackground(() => history.catchUp(isDue)).catch(() => {}) // the next time it may succeed
+  }
+
+  return { catchUp, resend: (message: ChatMessageRecord) => resendOf(message)(), resume, awaitStoredReply }
 }

@@ -65,7 +65,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   /** The socket was opened in text-only reply mode. */
   const isSilent = ref(false)
   const isInFront = computed(useOnScreen())
-  /** Every service session that this page has written to, oldest first. */
+  /** The service's sessions of this visit. */
   const sessionIds = new Set<string>()
   let client: AppChatClient | undefined
   let listener: SessionListener

@@ -103,9 +103,12 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
   function failPendingTurn(reason: string) {
     emptyReply.cancel()
     const record = takePendingTurn()
-    if (!record) return
+    if (record) failReply(record, reason)
+  }
+
+  function failReply(record: ChatMessageRecord, reason = '') {
     const text = t(reason ? 'chat.replyFailedReason' : 'chat.replyFailed', { reason })
-    Object.assign(record, { type: 'text', text, isError: true })
+    Object.assign(record, { type: 'text', text, isError: true, pending: false })
     void list.follow()
   }
 
@@ -142,6 +145,7 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
     waitAgain,
     clearPendingTurn,
     failPendingTurn,
+    failReply,
     scheduleEmptyReplyFailure,
     cancelEmptyReplyFailure: emptyReply.cancel,
     handleRisk,

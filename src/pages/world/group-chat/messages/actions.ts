@@ -13,7 +13,7 @@ import { sendOnce } from '@/utils/async/write'
 import type { Composer } from '../turns/composer'
 import type { Quota } from '../turns/quota'
 import { fetchLatest } from './history'
-import { contentOf, isSelectable, type GroupChatMessage, type MessageList } from './message'
+import { contentOf, isSelectable, toIds, type GroupChatMessage, type MessageList } from './message'
 import type { Playback } from './playback'
 
 interface Dependencies {
@@ -55,7 +55,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
 
   const canRecallMessage = (message: GroupChatMessage) =>
     isAvailable('recall') &&
-    !!(message.serverId && message.turnId) &&
+    !!(message.historyIds && message.turnId) &&
     message === list.messages.findLast(({ role }) => role === 'me')
 
   async function recallMessage(message: GroupChatMessage) {
@@ -69,7 +69,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
   }
 
   const recall = exclusive(recalling, async (message: GroupChatMessage) => {
-    const recalled = list.all.slice(list.all.indexOf(message))
+    const recalled = list.messages.slice(list.messages.indexOf(message))
     playback.stop()
     list.hide(recalled)
     const text = message.type === 'text' ? message.text.trim() : ''
@@ -92,8 +92,8 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
   }
 
   const requestReply = sendOnce({
-    async send({ serverId }: GroupChatMessage): Promise<GroupTurnReply | undefined> {
-      const request = { messageId: serverId!, ...playback.replyFields() }
+    async send({ historyIds }: GroupChatMessage): Promise<GroupTurnReply | undefined> {
+      const request = { messageId: historyIds![0], ...playback.replyFields() }
       return (await api.groupChat.regenerate(sessionId, request)).data?.replies?.[0]
     },
     // The new reply may have another id.
@@ -107,7 +107,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
     isAvailable('regenerate') &&
     !regenerating.value &&
     message.role === 'doll' &&
-    message === list.messages.findLast(({ serverId }) => serverId)
+    message === list.messages.findLast(({ historyIds }) => historyIds)
 
   const regenerateMessage = exclusive(regenerating, async (message: GroupChatMessage) => {
     playback.stop()
@@ -116,7 +116,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
     try {
       const reply = await requestReply(message)
       if (!reply) throw new Error('The response has no reply')
-      const ids = { serverId: reply.id || message.serverId, turnId: reply.turnId || message.turnId }
+      const ids = { historyIds: toIds(reply) ?? message.historyIds, turnId: reply.turnId || message.turnId }
       Object.assign(message, contentOf(reply), ids)
       playback.enqueue([message])
     } catch (error) {
@@ -132,10 +132,10 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
     !regenerating.value &&
     !deleting.value &&
     isSelectable(message) &&
-    !!(message.serverId || message.resend)
+    !!(message.historyIds || message.resend)
 
   const deleteMessages = exclusive(deleting, async (messages: GroupChatMessage[]) => {
-    const ids = [...new Set(messages.flatMap(({ serverId }) => serverId || []))]
+    const ids = messages.flatMap(({ historyIds = [] }) => historyIds)
     if (messages.some(({ voice }) => voice && voice === playback.playing)) playback.stop()
     list.hide(messages)
     try {

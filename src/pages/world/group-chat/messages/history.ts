@@ -1,38 +1,26 @@
 import { until } from '@vueuse/core'
 import { api } from '@/api'
+import { inBackground } from '@/api/login'
 import type { GroupHistoryItem, GroupTurnResult } from '@/api/modules/groupChat'
+import { findRow, mergeRows, pairRows } from '@/features/conversation/stored-rows'
 import type { GroupMember } from '@/features/group-chat/session'
 import { useLoader } from '@/utils/async/loader'
 import { fromHistory, type GroupChatMessage, type MessageList } from './message'
 
 export const fetchLatest = (sessionId: string) => api.groupChat.getMessages(sessionId, { page: 1, limit: 30 })
 
-/**
- * Looks for a message of the user whose response was lost, and its replies. Rejects while the dolls have not answered.
- */
-export async function findTurn(
-  sessionId: string,
-  list: MessageList,
-  { text }: GroupChatMessage,
-): Promise<GroupTurnResult | undefined> {
-  const items = await fetchLatest(sessionId)
-  const isKnown = ({ id }: GroupHistoryItem) => list.all.some(({ serverId }) => serverId === id)
-  const userMessage = items.findLast(
-    item => item.senderType === 1 && !isKnown(item) && (!text || item.content === text),
-  )
-  if (!userMessage) return undefined
-  const { turnId, content: sttText } = userMessage
-  const replies = items.filter(item => item.turnId === turnId && item !== userMessage)
-  if (!replies.length) throw new Error('The dolls have not answered yet')
-  return { turnId, userMessage, replies, sttText }
-}
+export type GroupHistory = ReturnType<typeof createHistory>
 
 /** Loads the latest messages and puts them before whatever was said meanwhile. */
-export function loadHistory(sessionId: string, list: MessageList, members: GroupMember[]) {
+export function createHistory(sessionId: string, list: MessageList, members: GroupMember[]) {
+  let sequence = 0
+  const toRows = (items: GroupHistoryItem[]) =>
+    items.map(item => ({ id: `h${++sequence}`, ...fromHistory(item, members) }))
+
   function show(items: GroupHistoryItem[]) {
-    const older = items.filter(({ id }) => !id || !list.all.some(({ serverId }) => serverId === id))
-    if (older.length)
-      list.prepend(older.map((item, index) => ({ id: `h${index}`, ...fromHistory(item, members) })))
+    const known = new Set(list.all.flatMap(({ historyIds = [] }) => historyIds))
+    const older = items.filter(({ id }) => !id || !known.has(id))
+    if (older.length) list.prepend(toRows(older))
     else if (members.length) list.prepend([{ id: 'kickoff', role: 'system', type: 'kickoff', text: '' }])
   }
 
@@ -43,7 +31,35 @@ export function loadHistory(sessionId: string, list: MessageList, members: Group
     return items
   }
 
-  const history = useLoader(fetchHistory, { onData: show })
-  void history.load()
-  return history
+  /** Shows what was said on another device meanwhile, unless an answer is due. */
+  async function catchUp() {
+    const isDue = () => !loader.data || list.all.some(({ pending }) => pending)
+    if (isDue()) return
+    const rows = toRows(await inBackground(() => fetchLatest(sessionId)))
+    if (isDue()) return
+    pairRows(list.all, rows)
+    list.update(mergeRows(list.all, rows))
+    void list.follow()
+  }
+
+  /**
+   * Looks for a message of the user whose response was lost, and its replies. Rejects if that cannot be told, and while
+   * the dolls have not answered.
+   */
+  async function findTurn(message: GroupChatMessage): Promise<GroupTurnResult | undefined> {
+    if (!loader.data) throw new Error('The earlier history is unknown')
+    const items = await fetchLatest(sessionId)
+    const rows = toRows(items)
+    const row = findRow(message, list.messages, rows)
+    if (!row) return undefined
+    const userMessage = items[rows.indexOf(row)]
+    const { turnId, content: sttText } = userMessage
+    const replies = items.filter(item => item.turnId === turnId && item !== userMessage)
+    if (!replies.length) throw new Error('The dolls have not answered yet')
+    return { turnId, userMessage, replies, sttText }
+  }
+
+  const loader = useLoader(fetchHistory, { onData: show })
+  void loader.load()
+  return Object.assign(loader, { findTurn, catchUp: () => void catchUp().catch(() => {}) })
 }

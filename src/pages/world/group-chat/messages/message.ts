@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import type { Id } from '@/api/call'
 import type { GroupHistoryItem, GroupTurnReply } from '@/api/modules/groupChat'
 import type { MessageListOf } from '@/features/conversation/message-list'
+import type { StoredMessage } from '@/features/conversation/stored-rows'
 import type { GroupMember } from '@/features/group-chat/session'
 import { estimateDuration } from '@/features/voice/duration'
 import { ossImageUrl } from '@/utils/media/images'
@@ -13,22 +14,15 @@ export interface Voice {
   unread: boolean
 }
 
-export interface GroupChatMessage {
+export interface GroupChatMessage extends StoredMessage {
   readonly id: string
   /** Absent until the service has stored the message. */
-  serverId?: Id
   turnId?: Id
   role: 'me' | 'doll' | 'system'
   type: 'text' | 'voice' | 'image' | 'kickoff' | 'recall-tip'
-  /** The text, caption or transcript; on a recall tip, the recalled text. */
-  text: string
   imageUrl?: string
   voice?: Voice
   doll?: GroupMember
-  /** A reply that is awaited or being regenerated. */
-  pending?: boolean
-  /** On a message that did not reach the service: sends it again. */
-  resend?: () => unknown
 }
 
 export type MessageList = MessageListOf<GroupChatMessage>
@@ -61,8 +55,10 @@ function speakerOf(
   }
 }
 
+export const toIds = ({ id }: { id?: Id }) => (id ? [id] : undefined)
+
 export const fromReply = (reply: GroupTurnReply, members: GroupMember[], turnId?: Id): NewMessage => ({
-  serverId: reply.id,
+  historyIds: toIds(reply),
   turnId: reply.turnId || turnId,
   role: 'doll',
   doll: speakerOf(reply, members),
@@ -70,7 +66,7 @@ export const fromReply = (reply: GroupTurnReply, members: GroupMember[], turnId?
 })
 
 export const fromHistory = (item: GroupHistoryItem, members: GroupMember[]): NewMessage => ({
-  serverId: item.id,
+  historyIds: toIds(item),
   turnId: item.turnId,
   ...(item.senderType === 1 ? { role: 'me' } : { role: 'doll', doll: speakerOf(item, members) }),
   ...(item.imageUrl

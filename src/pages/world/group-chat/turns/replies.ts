@@ -13,8 +13,12 @@ export const createShowReplies =
     const earlier = list.messages
       .filter(({ role, pending }) => role === 'doll' && !pending)
       .map(({ text }) => text)
-    const received = (replies ?? messages ?? []).map(reply => fromReply(reply, members, turnId))
-    const kept = diversifyReplies(received, earlier).map(list.pushMessage)
+    const known = new Set(list.all.flatMap(({ historyIds = [] }) => historyIds))
+    const received = (replies ?? messages ?? [])
+      .filter(({ id }) => !id || !known.has(id))
+      .map(reply => list.pushMessage(fromReply(reply, members, turnId)))
+    const kept = diversifyReplies(received, earlier)
+    list.hide(received.filter(reply => !kept.includes(reply)))
     void list.follow()
     playback.enqueue(kept)
     return kept.length

@@ -47,7 +47,6 @@ export function useSmartFill(
     texts: {
       tooShort: 'vault.smartFill.tooShort',
       noMicrophone: 'vault.smartFill.micPermission',
-      failed: 'vault.smartFill.micPermission',
     },
     onError: () => showToast(t('vault.smartFill.voiceFailed'), { icon: 'error' }),
   })

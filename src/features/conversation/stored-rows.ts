@@ -1,0 +1,133 @@
+import type { Id } from '@/api/call'
+
+/** A message of the page, or a row that the service has stored. */
+export interface StoredMessage {
+  role?: string
+  type: string
+  text: string
+  /** The text that was sent and stored, where it differs from `text`: with a quote, or of a card. */
+  wireText?: string
+  /** Ids of the rows that make up this message; absent as long as they are unknown. */
+  historyIds?: Id[]
+  /** The reply has not started. */
+  pending?: boolean
+  isError?: boolean
+  /** On a message that did not reach the service: sends it again. */
+  resend?: () => unknown
+}
+
+/** Empty if only the service knows the words, as those of a new recording or of a picture without a caption. */
+export const wordsOf = ({ type, text, wireText = text }: StoredMessage) =>
+  (type === 'image' ? text : wireText).replace(/\s/g, '')
+
+const isUnknown = ({ historyIds }: StoredMessage) => !historyIds?.length
+
+/** Whether a row can be that of the user's message. */
+const isAlike = (message: StoredMessage, row: StoredMessage) =>
+  row.role === 'me' && (wordsOf(message) ? wordsOf(row) === wordsOf(message) : row.type === message.type)
+
+/** Whether a reply follows the message, so that it must have arrived. */
+function isAnswered<Message extends StoredMessage>(message: Message, messages: readonly Message[]) {
+  const next = messages.at(messages.indexOf(message) + 1)
+  return !message.resend && !!next?.role && next.role !== 'me' && !next.pending && !next.isError
+}
+
+/** The last consecutive rows that together have the words of the reply. */
+function lastRun<Message extends StoredMessage>(reply: Message, rows: readonly Message[]): Message[] {
+  const words = wordsOf(reply)
+  for (let end = rows.length; words && end > 0; end--) {
+    let start = end
+    let joined = ''
+    while (start > 0 && rows[start - 1].role === reply.role && joined.length < words.length)
+      joined = wordsOf(rows[--start]) + joined
+    if (joined === words) return rows.slice(start, end)
+  }
+  return []
+}
+
+/**
+ * Gives the messages their `historyIds`, and returns the rows that remain. A reply may have several consecutive rows; a
+ * message of the user has one, which follows those that the page knew above it.
+ */
+export function pairRows<Message extends StoredMessage>(
+  messages: readonly Message[],
+  rows: readonly Message[],
+): Message[] {
+  const places = new Map(messages.flatMap(({ historyIds = [] }, place) => historyIds.map(id => [id, place])))
+  const placeOf = ({ historyIds = [] }: Message) => places.get(historyIds[0])
+  let free = rows.filter(row => !isUnknown(row) && placeOf(row) === undefined)
+  const open = messages.filter(message => isUnknown(message) && !message.pending && !message.isError)
+
+  function take(message: Message, own: Message[]) {
+    if (own.length)
+      Object.assign(message, { historyIds: own.flatMap(row => row.historyIds!), resend: undefined })
+    free = free.filter(row => !own.includes(row))
+  }
+  for (const reply of open.filter(({ role }) => role !== 'me').reverse()) take(reply, lastRun(reply, free))
+
+  const questions = open.filter(({ role }) => role === 'me')
+  // A message without words may have any row that the others leave.
+  for (const message of [...questions.filter(wordsOf), ...questions.filter(question => !wordsOf(question))]) {
+    const start = rows.findLastIndex(row => placeOf(row)! < messages.indexOf(message))
+    const own = free.filter(row => isAlike(message, row) && rows.indexOf(row) > start)
+    const rivals = questions.filter(
+      other => isUnknown(other) && isAlike(message, other) && wordsOf(other) === wordsOf(message),
+    )
+    // When there are too few rows, the answered messages have arrived, and of the texts the earlier ones.
+    const answered = rivals.filter(other => isAnswered(other, messages))
+    const likely = wordsOf(message) ? [...new Set([...answered, ...rivals])] : answered
+    const owners = own.length < rivals.length ? likely.slice(0, own.length) : rivals
+    for (const [index, owner] of owners.entries()) take(owner, [own.at(index - owners.length)!])
+  }
+  return free
+}
+
+/**
+ * The row of a message whose response was lost; undefined if the service lacks it. Throws while it may be either this
+ * message's or another one's.
+ */
+export function findRow<Message extends StoredMessage>(
+  message: Message,
+  messages: readonly Message[],
+  rows: readonly Message[],
+): Message | undefined {
+  const free = pairRows(messages, rows)
+  if (!isUnknown(message)) return rows.find(({ historyIds }) => historyIds?.includes(message.historyIds![0]))
+  if (!wordsOf(message) && free.some(row => isAlike(message, row)))
+    throw new Error('Several messages may have this row')
+  return undefined
+}
+
+/**
+ * Returns the messages as another device has left them: with the rows that the page lacks, and without those that are
+ * gone. Call it after `pairRows`, and while no answer is due.
+ */
+export function mergeRows<Message extends StoredMessage>(
+  messages: readonly Message[],
+  rows: readonly Message[],
+): Message[] {
+  const stored = new Set(rows.flatMap(({ historyIds = [] }) => historyIds))
+  const isStored = ({ historyIds = [] }: Message) => historyIds.some(id => stored.has(id))
+  const isGone = (message: Message) =>
+    !isUnknown(message) && !isStored(message) && message.type !== 'recall-tip'
+  const isOwnReply = (message: Message) => !!message.role && message.role !== 'me' && isUnknown(message)
+
+  const first = messages.findIndex(isStored)
+  const recent = first < 0 ? [] : messages.slice(first)
+  const merged = [
+    ...messages.slice(0, messages.length - recent.length),
+    ...recent.filter((message, at) => !isGone(isOwnReply(message) ? recent[at - 1] : message)),
+  ]
+  const owners = new Map(merged.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
+  let at = merged.length
+  for (const row of rows.filter(isStored).reverse()) {
+    const owner = row.historyIds!.map(id => owners.get(id)).find(Boolean)
+    if (owner) at = merged.indexOf(owner)
+    else merged.splice(at, 0, row)
+  }
+  // A reply that has failed here, or was stored in other words, gives way to the stored one.
+  return merged.filter((message, at) => {
+    const next = merged.at(at + 1)
+    return !(isOwnReply(message) && next?.role === message.role && rows.includes(next!))
+  })
+}
