@@ -8,7 +8,7 @@ import { checkAgeConfirmation } from '@/features/account/age-question'
 import { attribution } from '@/features/attribution'
 import { offerAppUpdate } from '@/features/update/app-update'
 import { host, onNewIntent } from '@/platform/host'
-import { followKeyboard } from '@/platform/keyboard'
+import { correctTyping, followKeyboard } from '@/platform/keyboard'
 import { pushPlugin } from '@/platform/push'
 import { deferTimeZone, refreshTimeZone } from '@/platform/time-zone'
 import { paintSafeAreas } from '@/platform/window'
@@ -49,6 +49,7 @@ export async function prepareApp() {
   refreshAppTheme()
   paintSafeAreas()
   followKeyboard()
+  correctTyping()
   deferTimeZone()
   userStore.restore()
   const texts = localeStore.initLocale()

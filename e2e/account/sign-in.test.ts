@@ -21,7 +21,7 @@ async function openSignedOut(route: string, options = {}) {
 test('a new number signs up with a code and returns to the redirect page', async () => {
   const asked = encodeURIComponent('/pages/message/notice/index?id=1')
   const { page, service } = await openSignedOut(`${loginPage}?inviteCode=QV7&redirect=${asked}`)
-  await page.getByPlaceholder('请输入手机号码').fill('139 0013 9000')
+  await page.getByPlaceholder('请输入手机号码').fill('１３９ 0013 9000')
   await page.getByText('发送验证码').click()
   await expectToast(page, '安全验证未通过，请重试', drag(page, service, 25))
   await page.getByText('发送验证码').click()

@@ -66,6 +66,9 @@ test('a tint and a makeup of the user’s own are saved, and are there after a r
   await whenIdle(page)
   await tapFor(button(page, '保存'), '保存成功')
   expect(lastSaved()).toMatchObject({ id, resourceUrl, components })
+
+  await page.setViewportSize({ width: 667, height: 375 })
+  for (const name of ['服装', '妆面', '购物车']) await button(page, name).click({ trial: true })
 })
 
 test('a match code copies a friend’s design; a design that fails to load cannot be overwritten', async () => {

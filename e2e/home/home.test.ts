@@ -224,6 +224,12 @@ test('the growth card keeps its dragged position, and a tap opens the growth pag
   await page.waitForURL(/growth\/index\/index\?agentId=2001/)
 })
 
+test('on a phone on its side, nothing covers the check-in and the plus', async () => {
+  const { page } = await openHome({ context: { viewport: { width: 667, height: 375 } } })
+  for (const name of ['签到', '新娃到家', '娃音', '娃物库'])
+    await page.getByRole('button', { name }).click({ trial: true })
+})
+
 test('in the drawer a long press pins a row, and the next tap selects its doll', async () => {
   const { page, service } = await openHome({ prepare: page => page.clock.install() })
   await page.getByRole('button', { name: '选娃' }).click()

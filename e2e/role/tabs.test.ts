@@ -124,7 +124,7 @@ test('the advanced editors are saved even when their switch is off, and load aga
   await openTab(page, '世界书')
   await button(page, '新条目').click()
   await field(page, '条目名称').fill('图书馆')
-  for (const keyword of ['书', '书', '雪', '茶', '长'.repeat(195)]) await enter('关键词', keyword)
+  for (const keyword of ['书', '书，雪、茶', '长'.repeat(195)]) await enter('关键词', keyword)
   await button(page, '删除 雪').click()
   await field(page, '关键词').fill('窗')
   await field(page, '条目内容').fill('三楼靠窗')

@@ -43,6 +43,19 @@ export async function tapAt(target: Locator, x: number, y: number) {
   await target.click({ position: { x: width * x, y: height * y } })
 }
 
+/** Types into the focused field as a phone's keyboard does, which goes on composing the last word. */
+export async function typeComposing(page: Page, text: string) {
+  const start = text.lastIndexOf(' ') + 1
+  const session = await page.context().newCDPSession(page)
+  if (start) await session.send('Input.insertText', { text: text.slice(0, start) })
+  const word = text.slice(start)
+  await session.send('Input.imeSetComposition', {
+    text: word,
+    selectionStart: word.length,
+    selectionEnd: word.length,
+  })
+}
+
 export type ChosenFiles = Parameters<Locator['setInputFiles']>[0]
 
 /** Taps a control that opens the system's file chooser, and answers it. */

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { isIosPlatform } from './host'
 
 /** The window's height without what the on-screen keyboard covers. */
 export const visibleHeight = ref(globalThis.innerHeight)
@@ -28,4 +29,22 @@ export function followKeyboard() {
     document.activeElement?.scrollIntoView({ block: 'nearest' })
   }
   view.addEventListener('resize', measure)
+}
+
+/** Corrects what the text fields learn from the keyboard; the listeners run before those of the fields. */
+export function correctTyping() {
+  // `v-model` ignores a word while the keyboard composes it. Android keyboards compose every word until a space
+  // follows, and a tap on "send" does not end that, so `v-model` must not learn of it. On iOS only Chinese and
+  // Japanese are composed: there, a list is not filtered by half a word.
+  const listFilters = '[enterkeyhint=search], [role=combobox]'
+  const onCompositionStart = (event: Event) =>
+    (isIosPlatform() && (event.target as Element).matches(listFilters)) || event.stopPropagation()
+  addEventListener('compositionstart', onCompositionStart, true)
+
+  const takeFullWidthDigits = ({ target }: Event) => {
+    const field = target as HTMLInputElement
+    const text = /numeric|decimal/.test(field.inputMode) ? field.value.normalize('NFKC') : field.value
+    if (text !== field.value) field.value = text
+  }
+  addEventListener('input', takeFullWidthDigits, true)
 }

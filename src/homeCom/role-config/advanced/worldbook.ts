@@ -21,10 +21,10 @@ const toEditable = (entry: NonNullable<AgentConfigRecord['worldbooks']>[number])
   keywordInput: '',
 })
 
-/** With the one that stands in the field without having been confirmed. */
+/** With those that stand in the field without having been confirmed. */
 function keywordsOf({ keywords, keywordInput }: ReturnType<typeof toEditable>) {
-  const typed = keywordInput.trim()
-  return typed && !keywords.includes(typed) ? [...keywords, typed] : keywords
+  const typed = keywordInput.split(/[,，、]/).map(keyword => keyword.trim())
+  return [...new Set([...keywords, ...typed])].filter(Boolean)
 }
 
 /** Named entries that the doll recalls when one of their keywords comes up. */
