@@ -3,7 +3,7 @@ import { vaultOf } from '../../service/vault/store'
 import { bodiesOf, button, dialog, holdRequests, tapFor, topPage, waitForTransient } from '../support'
 import { card, openVault, storedItem } from './support'
 
-test('a status shows at once and is put back when refused; a sold item loses its owners', async () => {
+test('a status shows at once and is put back when refused; a sold item loses its owners until that is corrected', async () => {
   const { page, service } = await openVault('item/index?id=8004')
   const setStatus = async (name: string, toast: string) => {
     await button(page, /^当前状态/).click()
@@ -11,6 +11,7 @@ test('a status shows at once and is put back when refused; a sold item loses its
   }
   await topPage(page).getByText('¥820', { exact: true }).waitFor() // never masked here
 
+  const before = structuredClone(storedItem(service, '冬夜礼裙'))
   service.next('PUT /vault/items/{id}/status', { code: 500 })
   await setStatus('已出手', '改状态失败')
   await button(page, /待补尾 · \d+\/\d+前/).waitFor()
@@ -19,6 +20,9 @@ test('a status shows at once and is put back when refused; a sold item loses its
   await setStatus('已出手', '已改为「已出手」')
   await page.getByText('归属', { exact: true }).waitFor({ state: 'detached' })
   expect(storedItem(service, '冬夜礼裙')).toMatchObject({ status: 'sold', etaDate: '', dollIds: [] })
+  await setStatus('已拥有', '已改为「已拥有」')
+  await page.getByText('归属', { exact: true }).waitFor()
+  expect(storedItem(service, '冬夜礼裙')).toMatchObject({ ...before, status: 'own', etaDate: '' })
 })
 
 test('an item is copied, and closes once it is deleted', async () => {
@@ -108,9 +112,43 @@ test('an edit opened while a status is still being saved does not undo it', asyn
   expect(storedItem(service, '冬夜礼裙')).toMatchObject({ status: 'own', maker: '另一家' })
 })
 
+test('the due list shows no sum that may be too low, and no row moves when the details arrive', async () => {
+  let release = () => {}
+  const { page } = await openVault('due/index', {
+    async prepare(page, service) {
+      vaultOf(service).items = [
+        { id: 1, name: '外套', status: 'own', fullFen: 40_000, fullPaid: false },
+        { id: 2, name: '娃', status: 'own', fullFen: 50_000, fullPaid: false },
+        { id: 3, name: '妆', status: 'own', makeup: [{ balanceFen: 70_000 }] },
+        {
+          id: 4,
+          name: '裙',
+          status: 'own',
+          fullFen: 10_000,
+          fullPaid: false,
+          makeup: [{ balanceFen: 80_000 }],
+        },
+      ]
+      release = await holdRequests(page, '**/vault/items/*')
+    },
+  })
+  const rows = () =>
+    topPage(page)
+      .getByRole('article')
+      .evaluateAll(cards =>
+        cards.map(card => `${card.ariaLabel} ${card.querySelector('.total')!.textContent}`),
+      )
+  await page.getByText('共 — 笔未付 · 合计 —').waitFor()
+  await button(page, '显示金额').click()
+  expect(await rows()).toEqual(['娃 —', '外套 —', '裙 —'])
+  release()
+  await page.getByText('共 5 笔未付 · 合计 ¥2500').waitFor()
+  expect(await rows()).toEqual(['娃 ¥500', '外套 ¥400', '裙 ¥900', '妆 ¥700'])
+})
+
 test('the due list says so when it may lack amounts', async () => {
   const { page, service, go } = await openVault('watch/index')
   await card(page, '薄巧娃衣').waitFor()
   service.next('GET /vault/items/{id}', { code: 500 })
-  await Promise.all([waitForTransient(page, 'body', '金额可能偏少'), go('/pages/world/vault/due/index')])
+  await Promise.all([waitForTransient(page, 'body', '金额还不完整'), go('/pages/world/vault/due/index')])
 })

@@ -198,11 +198,18 @@ test('the cards wait for no details, which load once, and a change shows at once
   await button(page.getByRole('dialog'), '删除').click()
   await card(page, '裙2').waitFor()
   expect(await card(page, '裙1').count()).toBe(0)
+  expect(detailCount()).toBe(41) // the item page's own
+  await page.unroute('**/vault/items')
   await button(page, '新增娃物').click()
   await page.getByRole('textbox', { name: '名称' }).fill('新裙')
   await button(page, '保存').click()
   await card(page, '新裙').waitFor()
-  expect(detailCount()).toBe(41) // the item page's own
+
+  vaultOf(service).items.find(({ id }) => id === 2)!.makeup = [{ fullFen: 900 }] // on another device
+  await button(card(page, '裙2'), '裙2').click()
+  await page.getByRole('region', { name: '妆史' }).waitFor()
+  await button(topPage(page), '返回').click()
+  await card(page, '裙2').getByText('¥9', { exact: true }).waitFor()
 })
 
 test('the poster works without a link, and carries its QR code once the link has arrived', async () => {

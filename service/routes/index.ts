@@ -40,7 +40,7 @@ import { voiceStudio } from './voiceStudio'
 import { wa } from './wa'
 import { wacal } from './wacal'
 
-/** One file per namespace, mirroring `src/api/modules`. */
+/** One file per topic, most of them named after their namespace in `src/api/modules`. */
 export const routes: ((service: Service) => void)[] = [
   agent,
   agentRelation,

@@ -9,7 +9,7 @@ import { findTask, submitTask, tasksOf } from '../payment/tasks'
 import { Refusal, type Service } from '../service'
 import { userSlice, type UserScope } from '../state'
 
-const checkinOf = userSlice(() => ({ lastDay: '', amount: 0 }))
+export const checkinOf = userSlice(() => ({ lastDay: '', amount: 0 }))
 const checkinReward = 20
 
 function checkinStatus(scope: UserScope) {

@@ -62,7 +62,8 @@ export interface Page {
   mounted: boolean
   /** Its first frame is on screen. */
   painted: boolean
-  hiddenAt?: number
+  /** When the page was last on screen, to the minute. */
+  seenAt?: number
 }
 
 /** The open pages, the visible one last. Covered pages keep their state, sockets and timers. */
@@ -122,7 +123,7 @@ const hook =
 /** Runs when the page becomes visible: after loading, on return, and when the app returns to the foreground. */
 export const onPageShow = hook('show')
 export const onPageHide = hook('hide')
-/** Runs when the page becomes visible after half an hour or on another day: what it shows may be out of date. */
+/** Runs when the page becomes visible after half an hour or on another day, and at midnight: it may be out of date. */
 export const onPageStale = hook('stale')
 /** Runs once, when the page leaves the stack. */
 export const onPageUnload = hook('unload')
@@ -143,9 +144,8 @@ export function runHooks<Args extends unknown[]>(hooks: ((...args: Args) => void
 }
 
 const staleMs = 30 * 60_000
-const isStale = ({ hiddenAt = Infinity }: Page) =>
-  Date.now() - hiddenAt > staleMs ||
-  (hiddenAt < Infinity && new Date(hiddenAt).getDate() !== new Date().getDate())
+const isStale = ({ seenAt = Date.now() }: Page) =>
+  Date.now() - seenAt > staleMs || new Date(seenAt).getDate() !== new Date().getDate()
 
 const shown = shallowRef<Page>()
 let foreground = true
@@ -162,13 +162,18 @@ function updateShown() {
   const before = shown.value
   if (next === before) return
   shown.value = next
-  if (before) {
-    before.hiddenAt = Date.now()
-    runHooks(before.hooks.hide)
-  }
-  if (!next) return
-  runHooks(next.hooks.show)
-  if (isStale(next)) runHooks(next.hooks.stale)
+  if (before) runHooks(before.hooks.hide)
+  if (next) runHooks(next.hooks.show)
+  renewShown()
+}
+
+/** Runs when a page is shown and once a minute, because a timeout until midnight would miss a change of the clock. */
+function renewShown() {
+  const page = shown.value
+  if (!page) return
+  const wasStale = isStale(page)
+  page.seenAt = Date.now()
+  if (wasStale) runHooks(page.hooks.stale)
 }
 
 export function pageMounted(page: Page, scroller?: HTMLElement) {
@@ -364,7 +369,7 @@ export const returnBelow = (page: Page, fate: (page: Page) => 'keep' | 'renew' |
 
 /** What the covered pages show counts as out of date when they are seen again: somebody has signed in. */
 export function outdateCoveredPages() {
-  for (const page of pageStack.slice(0, -1)) page.hiddenAt = 0
+  for (const page of pageStack.slice(0, -1)) page.seenAt = 0
 }
 
 /** Closes the pages below the top one. */
@@ -508,6 +513,7 @@ export interface PagesSetup {
 /** Restores the pages after a reload; else opens the entry page, with the page that the URL names on top of it. */
 export function startPages(pagesSetup: PagesSetup): Promise<boolean> {
   setup = pagesSetup
+  setInterval(renewShown, 60_000)
   const linked = location.hash.slice(1)
   let pages = startHistory(onHistoryMove).map(createPage)
   if (!pages.length) {

@@ -1,4 +1,7 @@
+import { ref, watch } from 'vue'
+import { inBackground } from '@/api/login'
 import type { MemberUsage } from '@/api/modules/member'
+import { useTimer } from '@/utils/async/timer'
 
 /** The remaining quota in whole percent; 100 without a limit. */
 export function percentLeft({ dailyChatCharLimit, dailyChatCharUsed }: MemberUsage): number {
@@ -12,4 +15,29 @@ export function percentLeft({ dailyChatCharLimit, dailyChatCharUsed }: MemberUsa
 export function exhaustedQuotaOf(message = ''): 'chat' | 'pictures' | undefined {
   if (!/上限|用量|额度|quota|limit/i.test(message)) return undefined
   return /发图|图片|image/i.test(message) ? 'pictures' : 'chat'
+}
+
+const hour = 3_600_000
+
+/**
+ * Calls `renew` after midnight until a quota is no longer used up. That takes a while when the phone's clock runs ahead
+ * of the service's, and a quota that is found used up in the first hour may be yesterday's as well. Returns the time,
+ * which advances every half minute meanwhile.
+ */
+export function useDailyRenewal(isUsedUp: () => boolean, renew: () => void) {
+  const now = ref(new Date())
+  const timer = useTimer()
+  let usedDay: number
+
+  function tick() {
+    now.value = new Date()
+    if (now.value.getDate() !== usedDay) inBackground(renew)
+    if (isUsedUp()) timer.start(30_000, tick)
+  }
+  watch(isUsedUp, usedUp => {
+    now.value = new Date()
+    usedDay = new Date(Date.now() - hour).getDate()
+    if (usedUp) timer.start(30_000, tick)
+  })
+  return now
 }

@@ -215,16 +215,22 @@ test('a verified guardian lifts the limit whatever else the service says', async
 test.each([
   ['the reset time', '2026-01-05 09:01:00', 50],
   ['midnight', null, 15 * 3600],
-])('a block ends at %s while the app stays open', async (_, resetAt, wait) => {
-  quota = { ...minorWith(0), blocked: true, resetAt }
-  const { usage } = await launch()
-  quota = minorWith(3600)
-  await seconds(5)
-  expect(usage().blocked).toBe(true)
-  suspend(wait)
-  await seconds(6)
-  expect(usage().blocked).toBe(false)
-})
+])(
+  'a block ends at %s while the app stays open, or once the service has got there',
+  async (_, resetAt, wait) => {
+    quota = { ...minorWith(0), blocked: true, resetAt }
+    const { usage } = await launch()
+    trace = []
+    await seconds(5)
+    expect(trace).not.toContain('quota')
+    suspend(wait)
+    await seconds(6)
+    expect([trace.includes('quota'), usage().blocked]).toEqual([true, true])
+    quota = minorWith(3600)
+    await seconds(60)
+    expect(usage().blocked).toBe(false)
+  },
+)
 
 test('a restart reports the stored session and goes on with the continuous use', async () => {
   await launch()

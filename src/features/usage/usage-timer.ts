@@ -164,12 +164,17 @@ function fireUsageLimit() {
   announce('USAGE_MINOR_LIMIT')
 }
 
-/** The count starts again at the service's reset time or, without one, probably at midnight. */
+/**
+ * The count starts again at the service's reset time or, without one, probably at midnight. That is too early if the
+ * phone's clock runs ahead, so a block is asked about every minute until the service has lifted it.
+ */
 function checkNewDay(previousTickAt: number) {
-  const resetTime = parseTime(state.resetAt) ?? 0
+  const resetTime = parseTime(state.resetAt) ?? Infinity
   const isNewDay = state.day !== today()
-  if (isNewDay) Object.assign(state, { day: today(), warnedThresholds: [] })
-  if (isNewDay || (previousTickAt < resetTime && resetTime <= lastTickAt)) void syncUsageQuota()
+  const isNewMinute = Math.floor(previousTickAt / 60_000) < Math.floor(lastTickAt / 60_000)
+  const isDue = state.blocked ? isNewMinute : isNewDay || previousTickAt < resetTime
+  if (isDue && (isNewDay || resetTime <= lastTickAt)) void syncUsageQuota()
+  if (isNewDay && !state.blocked) Object.assign(state, { day: today(), warnedThresholds: [] })
 }
 
 function startTicking() {

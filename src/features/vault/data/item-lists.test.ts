@@ -2,6 +2,7 @@ import { effectScope, type EffectScope } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '@/api/errors'
 import type { VaultItemRecord } from '@/api/modules/vault'
+import { emitAppEvent } from '@/shell/events'
 import { currentToast, hideToast } from '@/shell/toast'
 import { hideDeletedItem, vaultLists, type ItemList } from './item-lists'
 
@@ -10,6 +11,7 @@ const service = vi.hoisted(() => ({
   item: vi.fn<(id: unknown) => Promise<unknown>>(),
 }))
 vi.mock('@/texts', () => ({ t: (key: string) => key }))
+vi.mock('@/shell/pages', () => ({ onPageStale() {} }))
 vi.mock('@/api', () => ({
   api: { vault: { items: async () => ({ data: service.records }), item: service.item } },
 }))
@@ -42,11 +44,22 @@ afterEach(() => {
 
 const refusal = (code: number) => () => Promise.reject(new ApiError(200, { code, msg: '', data: null }, ''))
 
-test('a pull keeps the known details on show until the new ones arrive, also after a refusal', async () => {
+test.each([
+  ['a pull', () => list.reload()],
+  [
+    'the return of the app',
+    () => {
+      emitAppEvent('app:show')
+      return list.load()
+    },
+  ],
+])('%s keeps the known details on show until the new ones arrive, also after a refusal', async (_, renew) => {
   expect(sums()).toEqual(['—'])
   answer()
   await vi.waitFor(() => expect(sums()).toEqual([1]))
-  await list.reload()
+  await list.load()
+  expect(service.item).toHaveBeenCalledOnce()
+  await renew()
   await vi.waitFor(() => expect(service.item).toHaveBeenCalledTimes(2))
   expect(sums()).toEqual([1])
 
@@ -59,13 +72,35 @@ test('a pull keeps the known details on show until the new ones arrive, also aft
 })
 
 test.each([
-  ['are not reported for an item that is gone', refusal(404), () => {}, undefined],
-  ['are not reported after the last page was left', refusal(500), () => scope.stop(), undefined],
-  ['are reported while a page shows the list', refusal(500), () => {}, 'vault.toast.detailsFailed'],
-  ['are reported when they come back empty', () => ({ data: null }), () => {}, 'vault.toast.detailsFailed'],
-])('missing details %s, and the list entry has to do', async (_, reply, meanwhile, toast) => {
+  ['are not reported for an item that is gone', refusal(404), () => {}, undefined, false],
+  ['are not reported after the last page was left', refusal(500), () => scope.stop(), undefined, true],
+  ['are reported while a page shows the list', refusal(500), () => {}, 'vault.toast.detailsFailed', true],
+  [
+    'are reported when they come back empty',
+    () => ({ data: null }),
+    () => {},
+    'vault.toast.detailsFailed',
+    true,
+  ],
+])('missing details %s', async (_, reply, meanwhile, toast, isPartial) => {
   meanwhile()
   answer(reply())
   await new Promise(resolve => setTimeout(resolve))
-  expect([list.data![0].isPartial, currentToast.value?.title]).toEqual([false, toast])
+  expect([list.data![0].isPartial, currentToast.value?.title]).toEqual([isPartial, toast])
+})
+
+test('after a lost connection the details go on by themselves, and the user is told once', async () => {
+  vi.useFakeTimers()
+  const noAnswer = () => Promise.reject(new ApiError(0, undefined, ''))
+  answer(noAnswer())
+  await vi.advanceTimersByTimeAsync(0)
+  expect([currentToast.value?.title, list.failed]).toEqual(['vault.toast.loadFailed', true])
+  hideToast()
+  await vi.advanceTimersByTimeAsync(10_000)
+  answer(noAnswer())
+  await vi.advanceTimersByTimeAsync(10_000)
+  answer()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([sums(), list.failed, currentToast.value]).toEqual([[1], false, null])
+  vi.useRealTimers()
 })

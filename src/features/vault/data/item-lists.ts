@@ -1,9 +1,11 @@
 import { computed, onMounted, onScopeDispose, onUnmounted, proxyRefs, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { ApiError, isMissing, isRefusal } from '@/api/errors'
+import { ApiError, isLoginMissing, isMissing, isRefusal } from '@/api/errors'
 import { inBackground } from '@/api/login'
 import type { VaultItemPayload, VaultItemRecord } from '@/api/modules/vault'
+import { onAppEvent } from '@/shell/events'
+import { onPageStale, useOnScreen } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -19,17 +21,19 @@ import { readAfterWrites } from './write-queue'
 
 /** Few enough that scrolling stays smooth, and that pictures and taps need not wait long. */
 const batchSize = 6
+const retryMs = 10_000
 
-/** Rejects without an answer. When the service refuses an item's details, what is known has to do. */
+/** Rejects without an answer. When the service refuses an item's details, what is known stays. */
 const fetchDetails = (entry: VaultItem) =>
-  inBackground(() => fetchVaultItem(entry.id)).catch((error: unknown) => {
+  inBackground(() => fetchVaultItem(entry.id)).catch((error: unknown): VaultItem => {
     if (error instanceof ApiError && !isRefusal(error)) throw error
-    return { ...entry, isPartial: false, detailsFailed: !isMissing(error) } // missing = just deleted
+    return isMissing(error) ? { ...entry, isPartial: false } : { ...entry, detailsFailed: true } // missing = just deleted
   })
 
 /**
  * A list that all its pages share. The service's entries are shown at once; their details follow, a few at a time, and
- * are kept until the entry changes, or the day, because they count days.
+ * are kept until the entry changes. They also count days, and another device may change them alone, so they are read
+ * anew on another day and when the app has returned; meanwhile the old ones stay on show.
  */
 function createItemList(
   request: () => Promise<{ data: VaultItemRecord[] }>,
@@ -38,11 +42,15 @@ function createItemList(
   const items = shallowRef<VaultItem[]>()
   /** The entry that each item was read from, by id. */
   const sources = new Map<string, string>()
-  /** Items whose details are shown until they have been loaded anew. */
-  const outdated = new Set<Id>()
-  const onScreen = new Set<Id>()
-  /** Why the loading of details has stopped; the next load resumes it. */
+  /** The round in which an item's details were last answered for. A new round reads all of them anew. */
+  const rounds = new Map<Id, number>()
+  let round = 0
+  let day = ''
+  /** The rendered items. */
+  const rows = new Set<{ id: Id; isOnScreen: () => boolean }>()
+  /** Why the loading of details has stopped. It is tried again after a while, and by the next load. */
   const detailsError = shallowRef<unknown>()
+  let retry: ReturnType<typeof setTimeout>
   let pageCount = 0
 
   /** The next load reads the changed items anew, whatever has become of the change. */
@@ -54,24 +62,39 @@ function createItemList(
     })
   }
 
+  /** Takes items with all their details. */
+  function addDetails(loaded: Map<string, VaultItem>) {
+    items.value = items.value?.map(item => {
+      const read = loaded.get(String(item.id))
+      if (!read) return item
+      rounds.set(read.id, round)
+      return read
+    })
+  }
+
   function nextBatch() {
-    const wanted = pageCount ? items.value!.filter(item => item.isPartial || outdated.has(item.id)) : []
-    return wanted.sort((a, b) => +onScreen.has(b.id) - +onScreen.has(a.id)).slice(0, batchSize)
+    if (!pageCount) return []
+    const onScreen = new Set([...rows].filter(row => row.isOnScreen()).map(({ id }) => id))
+    return items
+      .value!.filter(({ id, isPartial }) => rounds.get(id) !== round && (isPartial || rounds.has(id)))
+      .sort((a, b) => +onScreen.has(b.id) - +onScreen.has(a.id))
+      .slice(0, batchSize)
   }
 
   const loadDetails = exclusive(async () => {
+    clearTimeout(retry)
     let failure = ''
     try {
       for (let batch = nextBatch(); batch.length; batch = nextBatch()) {
         const loaded = await readAfterWrites(() => Promise.all(batch.map(fetchDetails)))
-        const detailed = new Map(batch.map(({ id }, index) => [id, loaded[index]]))
-        batch.forEach(({ id }) => outdated.delete(id))
-        items.value = items.value!.map(item => detailed.get(item.id) ?? item)
+        addDetails(new Map(batch.map(({ id }, index) => [String(id), loaded[index]])))
+        detailsError.value = undefined
         if (loaded.some(item => item.detailsFailed)) failure = t('vault.toast.detailsFailed')
       }
     } catch (error) {
+      if (!detailsError.value) failure = t('vault.toast.loadFailed')
       detailsError.value = error
-      failure = t('vault.toast.loadFailed')
+      if (!isLoginMissing(error)) retry = setTimeout(loadDetails, retryMs)
     }
     if (failure && pageCount) showToast(failure)
   })
@@ -79,14 +102,18 @@ function createItemList(
   function show(records: VaultItemRecord[]) {
     const known = new Map(items.value?.map(item => [String(item.id), item]))
     const today = new Date().toDateString()
+    if (day !== today) round++
+    day = today
     items.value = records.map(record => {
-      const [id, source] = [String(record.id), today + JSON.stringify(record)]
+      const [id, source] = [String(record.id), JSON.stringify(record)]
       const old = known.get(id)
       if (old && sources.get(id) === source) {
-        if (old.detailsFailed) outdated.add(old.id)
-        return old
+        if (!old.detailsFailed) return old
+        rounds.set(old.id, 0)
+        return { ...old, detailsFailed: false }
       }
       sources.set(id, source)
+      rounds.delete(record.id)
       const entry = normalizeVaultItem(record)
       return { ...entry, isPartial: lacksDetails(entry) }
     })
@@ -97,12 +124,17 @@ function createItemList(
   return {
     items,
     update,
+    /** Has the details read anew, which may have changed on another device. */
+    expire: () => void round++,
     add: (item: VaultItem) => void (items.value = items.value && [item, ...items.value]),
     remove: (id: Id) => void (items.value = items.value?.filter(item => !sameId(item.id, id))),
-    /** Has the details of an item in view loaded before others. */
+    /** Takes an item that a page has read. */
+    keep: (item: VaultItem) => addDetails(new Map([[String(item.id), item]])),
+    /** For a rendered item: those on screen have their details loaded first. */
     prefer(id: Id) {
-      onMounted(() => onScreen.add(id))
-      onUnmounted(() => onScreen.delete(id))
+      const row = { id, isOnScreen: useOnScreen() }
+      onMounted(() => rows.add(row))
+      onUnmounted(() => rows.delete(row))
     },
     /** For a page. Load it whenever the page shows. */
     use() {
@@ -118,16 +150,19 @@ function createItemList(
           if (items.value) showToast(t('vault.toast.loadFailed'), { icon: 'error' })
         },
       })
+      onPageStale(loader.load)
       return proxyRefs({
         data: items,
         /** All details are known, so sums are right. */
         isComplete: computed(() => !!items.value && !items.value.some(item => item.isPartial)),
-        failed: computed(() => loader.failed || !!detailsError.value),
+        failed: computed(
+          () => loader.failed || !!detailsError.value || !!items.value?.some(item => item.detailsFailed),
+        ),
         error: computed(() => loader.error ?? detailsError.value),
         load: () => loader.load(),
-        /** Loads the details anew too, which may have changed on another device. */
+        /** Loads the details anew too. */
         reload() {
-          items.value?.forEach(({ id }) => outdated.add(id))
+          round++
           return loader.load()
         },
         update,
@@ -153,6 +188,14 @@ export function vaultLists() {
   }
   return lists
 }
+
+/** Time to change something on another device. Each item is a request, so a glance at another app costs none. */
+const awayMs = 60_000
+let leftAt = 0
+onAppEvent('app:hide', () => (leftAt = Date.now()))
+onAppEvent('app:show', () => {
+  if (Date.now() - leftAt > awayMs) for (const list of Object.values(lists)) list.expire()
+})
 
 /** Shows a change of one item in every list, before the service has listed it. */
 export function updateListedItem(id: Id, change: (item: VaultItem) => VaultItem) {

@@ -25,7 +25,6 @@ export function useVaultLoader<Data extends object>(
   })
   return Object.assign(loader, { set: (data: Data) => void (loader.data = markRaw(data)) })
 }
-export type VaultLoader<Data extends object> = ReturnType<typeof useVaultLoader<Data>>
 
 /** The user's custom categories. A failed load shows no message and keeps the last list. */
 export function useVaultCategories() {

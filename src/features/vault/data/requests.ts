@@ -1,6 +1,7 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { VaultCategory, VaultDollRecord } from '@/api/modules/vault'
+import { vaultFormToPayload, vaultItemToForm } from '../model/form'
 import { normalizeVaultItem, type VaultItem } from '../model/item'
 
 /** Rejects for an empty reply too: saving over an item that was never read would erase it. */
@@ -8,6 +9,12 @@ export async function fetchVaultItem(id: Id): Promise<VaultItem> {
   const { data } = await api.vault.item(id)
   if (!data?.id) throw new Error(`The vault item ${id} came back empty`)
   return normalizeVaultItem(data)
+}
+
+/** The service only takes a whole item, so it is read afresh and sent back with the change. */
+export async function changeVaultItem(id: Id, change: (item: VaultItem) => VaultItem) {
+  const fresh = await fetchVaultItem(id)
+  await api.vault.updateItem(id, vaultFormToPayload(vaultItemToForm(change(fresh))))
 }
 
 /** The list entries, which lack the makeup, making and sale sections; see `vaultLists` for all of each item. */

@@ -1,4 +1,5 @@
 import { api } from '@/api'
+import type { Id } from '@/api/call'
 import type { VaultStatus } from '@/api/modules/vault'
 import { t } from '@/texts'
 import { createOptimistic } from '@/utils/async/optimistic'
@@ -6,14 +7,18 @@ import type { PickDate } from '../model/dates'
 import { needsDeadline } from '../model/deadline'
 import type { VaultItem } from '../model/item'
 import { updateListedItem } from './item-lists'
+import { changeVaultItem } from './requests'
 import { queueWrite } from './write-queue'
 
 type StatusFields = Pick<VaultItem, 'st' | 'etaDate' | 'dollIds'>
 const change = createOptimistic<StatusFields>()
 
+/** The dolls that each item had before its latest change; the service unlinks a sold item. */
+const formerDolls = new Map<string, Id[]>()
+
 /**
  * Shows the new status at once, in the lists and by `show`, and saves it. Rejects, with the old status shown again, when
- * that fails.
+ * that fails. An item that was marked as sold by mistake gets its dolls back with the next status.
  */
 export function changeVaultStatus(
   { id, st, etaDate, dollIds }: VaultItem,
@@ -21,14 +26,22 @@ export function changeVaultStatus(
   deadline: string,
   show?: (fields: StatusFields) => void,
 ) {
-  return change(String(id), {
+  const key = String(id)
+  if (st !== 'sold') formerDolls.set(key, dollIds)
+  const owners = status === 'sold' ? [] : (formerDolls.get(key) ?? [])
+  const to = { st: status, etaDate: deadline, dollIds: owners }
+  return change(key, {
     from: { st, etaDate, dollIds },
-    to: { st: status, etaDate: deadline, dollIds: status === 'sold' ? [] : dollIds },
+    to,
     show(fields) {
       updateListedItem(id, item => ({ ...item, ...fields }))
       show?.(fields)
     },
-    save: async () => void (await queueWrite(() => api.vault.changeStatus(id, status, deadline))),
+    save: () =>
+      queueWrite(async () => {
+        if (st === 'sold' && owners.length) await changeVaultItem(id, item => ({ ...item, ...to }))
+        else await api.vault.changeStatus(id, status, deadline)
+      }),
   })
 }
 

@@ -77,7 +77,7 @@ export interface VaultItem extends Deadline {
   makeup: VaultMakeupEntry[]
   /** Only the list entry is known yet, so sections may be missing. */
   isPartial?: boolean
-  /** The same for good, because the service has refused the details. */
+  /** The service has refused the details; the next load asks again. */
   detailsFailed?: boolean
 }
 

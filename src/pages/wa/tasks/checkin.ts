@@ -20,16 +20,15 @@ export function createCheckin() {
   }
 
   const loader = useLoader(async () => (await api.wa.getCheckin()).data, { onData: accept })
-  void loader.load()
-
   return proxyRefs({
     status,
     busy,
+    load: () => loader.load(),
     checkIn: exclusive(busy, async () => {
       if (status.value.checkedIn) return
-      loader.cancel() // its response would be older than the check-in
       try {
         const { data } = await api.wa.checkin()
+        loader.cancel() // its response may be older than the check-in
         accept(data)
         if (data) showToast(t('waTask.checkinToast', { n: formatCount(data.amount) }))
       } catch (error) {

@@ -196,6 +196,9 @@ test.each([
   await respond('image', null, failure)
   expect([texts(), chat.composer.draft, currentToast.value?.title]).toEqual([[...'abc'], 'look', toast])
   expect(chat.quota).toMatchObject({ isImageQuotaEmpty, isEmpty: false })
+  vi.setSystemTime(Date.now() + 24 * 3_600_000)
+  await wait(30_000)
+  expect(chat.quota.isImageQuotaEmpty).toBe(false)
 })
 
 test.each([

@@ -135,10 +135,12 @@ test.each([
 test.each([
   ['QUOTA_LIMIT', 'Resets in 1m'],
   ['TILE_EMPTY', ''],
-])('after %s the chat reconnects at midnight', async (reason, hint) => {
+])('after %s the chat reconnects once the service has begun the new day', async (reason, hint) => {
   FakeSocket.last.break({ code: 1008, reason })
   await vi.advanceTimersByTimeAsync(3 * 3_600_000 + 59 * 60_000)
   expect([chat.quota.chatBlocked, chat.quota.resetTextShort]).toEqual([true, hint])
+  await vi.advanceTimersByTimeAsync(10 * 60_000) // the service's clock is behind
+  expect(chat.quota.chatBlocked).toBe(true)
   replies['member/usage'] = [{ code: 0, data: { dailyChatCharLimit: 300, dailyChatCharUsed: 0 } }]
   await vi.advanceTimersByTimeAsync(90_000)
   FakeSocket.last.greet()

@@ -59,6 +59,17 @@ test('a retried load does not repeat the messages of this visit', async () => {
   expect(shown()).toEqual(['hi', 'earlier', 'hi'])
 })
 
+test('without the earlier history, an old recording is not taken for a new one', async () => {
+  listSessions(1).mockRejectedValueOnce(new Error('no network'))
+  const recording = list.pushMessage({ role: 'me', type: 'voice', text: '' })
+  await expect(history.findStored(recording)).rejects.toThrow('unknown')
+  getSession.mockResolvedValue([
+    { id: 1, chatType: 1, content: 'hi', audioId: 'a' },
+    { id: 2, content: 'A' },
+  ])
+  expect(await history.findStored(recording)).toBeUndefined()
+})
+
 test('the link to the history page shows after a hundred sessions', async () => {
   listSessions(100)
   for (let count = 0; count < 100; count++) await history.requestNextHistorySession()

@@ -1,12 +1,11 @@
-import { computed, proxyRefs, ref, watch } from 'vue'
+import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { percentLeft } from '@/features/conversation/quota'
+import { percentLeft, useDailyRenewal } from '@/features/conversation/quota'
 import { fetchTileBalance } from '@/features/payment/tile-balance'
 import { openPage } from '@/shell/pages'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
-import { useTimer } from '@/utils/async/timer'
 import { timeToMidnight, type Shortage } from './allowance'
 import type { Trial } from './trial'
 
@@ -56,17 +55,7 @@ export function createQuota(agentId: string, trial: Trial) {
   const isClosed = computed<boolean>(() => chatBlocked.value || trial.trialEnded)
   const waitsForMidnight = computed<boolean>(() => blockedBy.value === 'day' || blockedBy.value === 'consent')
 
-  // The quota resets at midnight.
-  const now = ref(new Date())
-  const ticking = useTimer()
-  function tick() {
-    const day = now.value.getDate()
-    now.value = new Date()
-    if (day !== now.value.getDate()) void fetchQuota()
-    if (chatBlocked.value) ticking.start(30_000, tick)
-  }
-  watch(chatBlocked, blocked => blocked && tick())
-
+  const now = useDailyRenewal(() => chatBlocked.value, fetchQuota)
   function resetText(inHours: string, inMinutes: string): string {
     const { h, m } = timeToMidnight(now.value)
     return t(h ? inHours : inMinutes, { h, m })

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText } from '@/api/errors'
-import { exhaustedQuotaOf, percentLeft } from '@/features/conversation/quota'
+import { exhaustedQuotaOf, percentLeft, useDailyRenewal } from '@/features/conversation/quota'
 import { useLoader } from '@/utils/async/loader'
 
 export type Quota = ReturnType<typeof createQuota>
@@ -17,6 +17,13 @@ export function createQuota() {
     },
   })
   void usage.load()
+  useDailyRenewal(
+    () => !remaining.value || isImageQuotaEmpty.value,
+    () => {
+      isImageQuotaEmpty.value = false // the service tells only by refusing a picture
+      void usage.load()
+    },
+  )
 
   function noteFailure(error: unknown) {
     const quota = exhaustedQuotaOf(failureText(error, ''))

@@ -4,6 +4,7 @@ import type { Id } from '@/api/call'
 import { failureText } from '@/api/errors'
 import { openLogin } from '@/api/login'
 import { withLoading } from '@/shell/loading'
+import { onPageStale } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -23,6 +24,7 @@ export function createSpeakPanel(feed: Feed) {
     },
   })
   const loadOptions = () => void options.load()
+  onPageStale(() => visible.value && loadOptions())
 
   /** Empty while summons are left. */
   const quotaTip = computed(() => {

@@ -1,35 +1,32 @@
 import { computed, proxyRefs, shallowReactive } from 'vue'
-import { api } from '@/api'
-import { vaultFormToPayload, vaultItemToForm } from '@/features/vault/model/form'
+import type { Id } from '@/api/call'
 import { itemsOfDoll, type VaultItem } from '@/features/vault/model/item'
 import { updateListedItem, vaultLists } from '@/features/vault/data/item-lists'
 import { formatMoney, sumYuan } from '@/features/vault/model/money'
 import { setVaultDuePaid, vaultDueList, type VaultDueEntry } from '@/features/vault/model/payments'
-import { fetchVaultItem } from '@/features/vault/data/requests'
+import { changeVaultItem } from '@/features/vault/data/requests'
 import { queueWrite } from '@/features/vault/data/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 
-/** The service only takes a whole item, so it is read afresh and sent back with one flag changed. */
-async function savePaid(item: VaultItem, entry: VaultDueEntry) {
-  const fresh = await fetchVaultItem(item.id)
-  await api.vault.updateItem(item.id, vaultFormToPayload(vaultItemToForm(setVaultDuePaid(fresh, entry.ref))))
-}
-
 export function useDueList(dollId?: string) {
   const list = vaultLists().all.use()
+  /** Where each item stands until the page is shown again: a row must not move while the user is about to tap it. */
+  const places = new Map<Id, number>()
 
-  const groups = computed(() =>
-    itemsOfDoll(list.data ?? [], dollId)
+  const groups = computed(() => {
+    const owing = itemsOfDoll(list.data ?? [], dollId)
       .map(item => {
         const entries = vaultDueList(item)
         return { item, entries, total: sumYuan(entries.map(({ amount }) => amount)) }
       })
       .filter(({ entries }) => entries.length)
-      .sort((a, b) => b.total - a.total || a.item.name.localeCompare(b.item.name)),
-  )
+      .sort((a, b) => b.total - a.total || a.item.name.localeCompare(b.item.name))
+    for (const { item } of owing) if (!places.has(item.id)) places.set(item.id, places.size)
+    return owing.sort((a, b) => places.get(a.item.id)! - places.get(b.item.id)!)
+  })
   const count = computed(() => groups.value.flatMap(({ entries }) => entries).length)
   const total = computed(() => sumYuan(groups.value.map(group => group.total)))
 
@@ -52,7 +49,7 @@ export function useDueList(dollId?: string) {
     if (!confirmed) return
     saving.add(keyOf(item, entry))
     try {
-      await queueWrite(() => savePaid(item, entry))
+      await queueWrite(() => changeVaultItem(item.id, fresh => setVaultDuePaid(fresh, entry.ref)))
       updateListedItem(item.id, other => setVaultDuePaid(other, entry.ref))
       showToast(t('vault.due.marked'))
     } catch (error) {
@@ -61,5 +58,12 @@ export function useDueList(dollId?: string) {
     saving.delete(keyOf(item, entry))
   }
 
-  return proxyRefs({ list, groups, count, total, isSaving, markPaid })
+  function load() {
+    places.clear()
+    return list.load()
+  }
+
+  return proxyRefs({ list, groups, count, total, isSaving, load, markPaid })
 }
+export type DueList = ReturnType<typeof useDueList>
+export type DueGroup = DueList['groups'][number]

@@ -4,7 +4,7 @@ import type { VaultStatus } from '@/api/modules/vault'
 import { agentIdOf } from '@/features/doll/doll'
 import type { PickDate } from '@/features/vault/model/dates'
 import { sameId, type VaultItem } from '@/features/vault/model/item'
-import { hideDeletedItem } from '@/features/vault/data/item-lists'
+import { hideDeletedItem, vaultLists } from '@/features/vault/data/item-lists'
 import { useVaultCategories, useVaultLoader } from '@/features/vault/data/loaders'
 import { dollCategory, vaultStatusLabel } from '@/features/vault/model/options'
 import { fetchVaultItem, fetchVaultItems } from '@/features/vault/data/requests'
@@ -30,7 +30,10 @@ export function useItemPage(id: string, pickDate: PickDate) {
       const [item, all] = await Promise.all([fetchVaultItem(id), fetchVaultItems()])
       return { item, all }
     },
-    ({ item }) => void (hasAgent(item) && agents.load()),
+    ({ item }) => {
+      vaultLists().all.keep(item)
+      if (hasAgent(item)) void agents.load()
+    },
   )
   let deleted = false
 
