@@ -277,7 +277,7 @@ test('what was written on another device is shown, or replaced only after a ques
   const { page, service } = await openEditor('id=5001')
   const { page: phone } = await openApp({ route: `/${route}?id=5001`, service })
   const saved = () => storyOf(service, 5001).title
-  const question = dialog(page, '存草稿')
+  const question = dialog(page, '在别处改过')
   await field(page, '标题').waitFor()
   await field(phone, '标题').fill('手机上改的')
   await tapFor(button(phone, '存草稿'), '已存草稿')
@@ -290,7 +290,6 @@ test('what was written on another device is shown, or replaced only after a ques
   await tapFor(button(phone, '存草稿'), '已存草稿')
   await field(page, '一句话').fill('平板上写了一晚')
   await button(page, '存草稿').click()
-  await question.getByText('「手机上改的」后来在别处改过').waitFor()
   await button(question, '稍后再说').click()
   await question.waitFor({ state: 'detached' })
   expect([saved(), await field(page, '一句话').inputValue()]).toEqual(['手机上又改了', '平板上写了一晚'])
@@ -298,7 +297,7 @@ test('what was written on another device is shown, or replaced only after a ques
   // A lost reply of one's own is no other device.
   await button(page, '存草稿').click()
   service.next(save, { lose: true })
-  await tapFor(button(question, '保存'), '结果未知')
+  await tapFor(button(question, '仍然保存'), '结果未知')
   await field(page, '一句话').fill('平板上写了一夜')
   await tapFor(button(page, '存草稿'), '已存草稿')
   expect(storyOf(service, 5001)).toMatchObject({ title: '手机上改的', subtitle: '平板上写了一夜' })

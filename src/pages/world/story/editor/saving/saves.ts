@@ -94,10 +94,10 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
     if (!newer) return true
     const isConfirmed = await ask({
       tone: 'warning',
-      title: t('story.saveDraft'),
-      content: t('story.newerTip', [story.script.title || t('story.untitled')]),
+      title: t('common.changedElsewhereTitle'),
+      content: t('common.changedElsewhereContent'),
       cancelText: t('story.tileSheetLater'),
-      confirmText: t('common.save'),
+      confirmText: t('common.changedElsewhereSave'),
     })
     if (isConfirmed) story.stored = newer
     return isConfirmed && save()
