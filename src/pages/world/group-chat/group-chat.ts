@@ -30,7 +30,7 @@ export function createGroupChat(room: Room) {
   const idle = createIdle(isInFront, isRecording)
   const playback = createPlayback(list, () => !idle.isPaused)
   const showReplies = createShowReplies(list, members, playback)
-  const composer = createComposer({ sessionId, list, history, idle, playback, quota, showReplies })
+  const composer = createComposer({ room, list, history, idle, playback, quota, showReplies })
   const actions = createActions({ sessionId, list, composer, playback, quota })
   const selection = createSelection(room, list, actions)
   const menu = createMenu(actions, selection, playback)
