@@ -115,6 +115,7 @@ test.each<[string, string[], string[], string[]]>([
     ['me: hi =1', 'doll: A =2', 'me: two =5', 'doll: C =6'],
     ['hi', 'A', 'two', 'C'],
   ],
+  ['edited the only exchange', ['me: one =1', 'doll: A'], ['me: two =3', 'doll: B =4'], ['two', 'B']],
   ['said the first words', ['doll: hello'], ['me: hi =1'], ['hello', 'hi']],
 ])('another device has %s', (_, said, stored, expected) => {
   const [messages, rows] = [said.map(read), stored.map(read)]
