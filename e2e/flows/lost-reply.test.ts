@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
+import { invitationsOf } from '../../service/account/invitations'
 import { allAgents } from '../../service/agents'
 import { ownDrafts } from '../../service/avatar/drafts'
 import { calendarOf } from '../../service/calendar/store'
@@ -10,6 +11,7 @@ import { murmursOf } from '../../service/murmurs/store'
 import { roomsOf } from '../../service/group/rooms'
 import { findTask } from '../../service/payment/tasks'
 import { devicesOf } from '../../service/routes/device'
+import { songsOf } from '../../service/routes/songs'
 import { voiceprintsOf } from '../../service/routes/voiceprint'
 import { vaultOf } from '../../service/vault/store'
 import { slotsOf } from '../../service/voices/slots'
@@ -198,6 +200,54 @@ const writes: Write[] = [
     call: 'POST /app/murmur/comment',
     count: service => murmursOf(service).posts.flatMap(({ comments }) => comments).length,
   },
+  {
+    url: '/pages/sound/vud/index?tab=song',
+    async enter(page) {
+      await button(page, '我知道了').click()
+      await button(page, '音色融合').click()
+      await button(dialog(page, '音色融合'), '确认').click()
+    },
+    call: 'POST /userVoice/song/{songId}/fusion',
+    count: service => songsOf(service).fusionDays.length,
+  },
+  {
+    url: '/pages/world/group-rooms/index',
+    async enter(page) {
+      await button(page, '解散').click()
+      await button(page.getByRole('dialog'), '解散').click()
+    },
+    call: 'DELETE /app/group-chat/rooms/{roomId}',
+    count: service => roomsOf(service).rooms.length,
+    change: -1,
+  },
+  {
+    url: '/pages/world/user/index?invite=1',
+    async enter(page) {
+      await button(page, '填写邀请码').click()
+      await page.getByRole('textbox').fill('QVWA1002')
+      await button(page, '确认绑定').click()
+    },
+    call: 'POST /invite/fillCode',
+    count: service => invitationsOf(service).inviters.size,
+  },
+  {
+    url: '/pages/world/foster/accept/index?code=moon',
+    enter: page => button(page, '确认领养').click(),
+    call: 'POST /app/foster/bind',
+    count: service => allAgents(service).length,
+  },
+  {
+    url: '/pages/user/profile/index',
+    async enter(page) {
+      await button(page, '修改密码').click()
+      await page.getByPlaceholder('请输入原密码').fill('quenvale')
+      for (const hint of ['请输入新密码', '请再次输入新密码'])
+        await page.getByPlaceholder(hint).fill('Xiaoman1!')
+      await button(page, '确认').click()
+    },
+    call: 'PUT /user/change-password',
+    count: service => Number(service.user.password === 'Xiaoman1!'),
+  },
 ]
 
 /** Keeps the texts of all toasts. */
@@ -217,7 +267,7 @@ test.each(writes)('$call goes through once when its reply is lost', async ({ cha
   await write.enter(page)
   await expect.poll(() => write.count(service)).toBe(before + change)
   await page
-    .getByText(/成功|已提交|已新增|已复制|小满|发起了群聊/)
+    .getByText(/成功|已提交|已新增|已复制|已解散|融合中|小满|发起了群聊/)
     .first()
     .waitFor()
   expect(

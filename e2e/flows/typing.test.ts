@@ -26,6 +26,16 @@ test('a message includes the word that the keyboard still composes; a text that 
   expect(await field.inputValue()).toHaveLength(280)
 })
 
+test('the send key of an Android keyboard sends the word that is still composed', async () => {
+  const { page, service } = await openChat([], { phone: 'android' })
+  const field = page.getByPlaceholder('说点什么')
+  await field.tap()
+  await typeComposing(page, 'leave me')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => service.chat.received.at(-1)?.text).toBe('leave me')
+  expect(await field.inputValue()).toBe('')
+})
+
 // On iOS, only Chinese and Japanese are composed, and a list does not know the pinyin.
 test.each([
   ['android', 0],

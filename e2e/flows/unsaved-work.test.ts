@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { button, dialog, openApp, topPage, waitForPage } from '../support'
+import { signInByEmail } from '../support/captcha'
 
 interface Work {
   url: string
@@ -40,6 +41,28 @@ test.each(works)('what is typed on $url outlasts a reload', async ({ url, open, 
   await field.fill('https://example.com/小满')
   await page.reload()
   await expect.poll(() => field.inputValue()).toBe('https://example.com/小满')
+})
+
+test('what is typed in one tab shows neither in another one nor to the next user', async () => {
+  const { page, service } = await openApp({ route: '/pages/world/vault/item-form/index' })
+  const name = (tab: Page) => topPage(tab).getByRole('textbox').first()
+  await name(page).fill('小月的裙子')
+  await page.reload()
+  await expect.poll(() => name(page).inputValue()).toBe('小月的裙子')
+
+  const other = await page.context().newPage()
+  await other.goto(page.url())
+  await waitForPage(other, 'pages/world/vault/item-form/index')
+  expect(await name(other).inputValue()).toBe('')
+
+  await other.evaluate(() => void (location.hash = '/pages/world/user/index'))
+  await button(other, '设置').click()
+  await button(other, '退出登录').click()
+  await signInByEmail(other, service, 'minor@quenvale.test')
+  await waitForPage(other, 'pages/home/index/index')
+  await page.reload()
+  await waitForPage(page, 'pages/world/vault/item-form/index')
+  expect(await name(page).inputValue()).toBe('')
 })
 
 test('after a reload, a page that fails to load asks before it drops what was typed', async () => {

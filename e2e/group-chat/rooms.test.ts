@@ -32,6 +32,15 @@ test('a room is created once despite a failed session, then renamed, pinned and 
   expect(roomsOf(service).rooms).toMatchObject([{ roomName: '夜谈' }])
 })
 
+test('a room that was disbanded on another device leaves the list when it is used', async () => {
+  const { page, service } = await openApp({ route: '/pages/world/group-rooms/index' })
+  const rooms = page.getByRole('article')
+  await rooms.first().waitFor()
+  roomsOf(service).rooms = []
+  await tapFor(button(rooms, '置顶'), '这个群聊已经解散了')
+  await rooms.waitFor({ state: 'detached' })
+})
+
 test('a sixth doll and a fourth room are refused', async () => {
   const { page, service } = await openApp({
     route: '/pages/world/group-rooms/index',

@@ -44,7 +44,7 @@ test('on Android a refused permission leads to the system settings the next time
   await row('未开启').waitFor()
 })
 
-test('binding shows what is bound or offered, and survives a refusal', async () => {
+test('binding shows what is bound or offered, and survives a refusal and a lost reply', async () => {
   const { page, service } = await openApp({ route: '/pages/settings/accountBinding/index', phone: 'android' })
   const rows = () =>
     page
@@ -57,7 +57,11 @@ test('binding shows what is bound or offered, and survives a refusal', async () 
   service.next('POST /user/oauth/bindThird', { code: 500, msg: '该微信已注册' })
   await expectToast(page, '该微信已注册', () => button(page, '绑定').click())
   service.phone.next('oauth.login', 'allow')
-  await button(page, '绑定').click()
+  service.next('POST /user/oauth/bindThird', { lose: true })
+  service.next('GET /user/oauth/bindings', { code: 500 })
+  await expectToast(page, '结果未知', () => button(page, '绑定').click())
+  service.phone.next('oauth.login', 'allow')
+  await expectToast(page, '绑定成功', () => button(page, '绑定').click())
   await expect.poll(rows).toContain('微信已绑定')
   expect(bodiesOf(service, 'POST /user/oauth/bindThird')[1]).toMatchObject({ provider: 'wechat' })
 })

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
 import { quizOf } from '../../service/routes/personaQuiz'
-import { bodiesOf, button, dialog, openApp, tapFor } from '../support'
+import { bodiesOf, button, dialog, openApp, requestsTo, tapFor, topPage, waitForPage } from '../support'
+import { signInByEmail } from '../support/captcha'
 import { field, openRoleConfig } from './support'
 
 const draft = {
@@ -117,4 +118,46 @@ test('after a reload of the questionnaire its result still reaches the configura
   await button(page, '生成人设').click()
   await button(page, '使用此设定').click()
   await expect.poll(() => field(page, '角色介绍').inputValue()).toContain('三百岁')
+})
+
+test('answers survive a reload with an expired login', async () => {
+  const { page, service } = await openQuiz()
+  await button(page, '上一页').click()
+  await field(page, '身份').fill('店主')
+  service.user.cancelled = true // refuses the token
+  await page.reload()
+  await button(topPage(page), '登录').click()
+  service.user.cancelled = false
+  await signInByEmail(page, service, service.user.email)
+  await expect.poll(() => field(page, '身份').inputValue()).toBe('店主')
+  expect(await field(page, '年纪').inputValue()).toBe('三百岁')
+})
+
+test('a draft that waits for the login is not sent for another user', async () => {
+  const { page, service } = await openQuiz()
+  await button(page, '上一页').click()
+  await expect.poll(() => storedDraft(service)?.lastGroupCode).toBe('who')
+  await field(page, '身份').fill('店主')
+  service.user.cancelled = true
+  await button(page, '暂存').click()
+  await button(dialog(page, '请先登录'), '登录').click()
+  const { length } = requestsTo(service, 'POST /app/persona-quiz/draft')
+  await signInByEmail(page, service, 'minor@quenvale.test')
+  await waitForPage(page, 'pages/home/index/index')
+  await page.waitForLoadState('networkidle')
+  expect(requestsTo(service, 'POST /app/persona-quiz/draft')).toHaveLength(length)
+})
+
+test('the questionnaire asks before it closes only if its draft cannot be saved', async () => {
+  const { page, service } = await openQuiz()
+  await button(page, '上一页').click()
+  await expect.poll(() => storedDraft(service)?.lastGroupCode).toBe('who')
+  await field(page, '身份').fill('店主')
+  service.next('POST /app/persona-quiz/draft', { code: 500, msg: '服务忙' })
+  await tapFor(button(page, '暂存'), '服务忙')
+  await page.goBack()
+  await button(dialog(page, '还有内容没有保存'), '继续编辑').click()
+  await tapFor(button(page, '暂存'), '已暂存')
+  await page.goBack()
+  await page.getByText('人设问答').waitFor({ state: 'detached' })
 })

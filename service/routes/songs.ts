@@ -18,7 +18,7 @@ const maxSongs = 20
 const dailyFusions = 3
 const lyrics = '啦啦啦，月亮爬上小窗台，啦啦啦啦，星星眨眼等你来。'
 
-const songsOf = userSlice((user, state) => {
+export const songsOf = userSlice((user, state) => {
   const lullaby = {
     ...{ id: '4501', songName: '窗台上的摇篮曲', ttsModelId: 'tts-porcelain', ttsVoiceId: 'voice-moon' },
     songUrl: previewPath({ state }, { pitch: 150, speed: 0.5, lilt: 3 }, lyrics),

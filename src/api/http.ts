@@ -184,17 +184,22 @@ async function attempt(request: Exchange, token: string) {
   throw error
 }
 
+/** Returns a function that throws a settled error once somebody else has signed in. */
+export function guardUser() {
+  const user = userStore.userCount()
+  return () => {
+    if (userStore.isLoggedIn() && user !== userStore.userCount())
+      throw settled(new ApiError(0, undefined, 'The user has changed'))
+  }
+}
+
 /**
  * Sends a request. When the service refuses the token, the request waits until the same user has logged in again, and
  * is sent once more. What one user has started is neither answered nor sent again after somebody else has signed in.
  */
 export async function exchange<Data>(request: Exchange): Promise<Envelope<Data>> {
-  const user = userStore.userCount()
+  const stopIfUserChanged = guardUser()
   const isAwaited = isAwaitedByUser()
-  function stopIfUserChanged() {
-    if (userStore.isLoggedIn() && user !== userStore.userCount())
-      throw settled(new ApiError(0, undefined, 'The user has changed'))
-  }
 
   let token = request.options?.noAuth ? '' : readAccessToken()
   for (;;) {

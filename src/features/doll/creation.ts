@@ -16,6 +16,17 @@ export const useDollCreation = () =>
     list,
   })
 
+/** Returns a function that takes in a doll by its share code and resolves with the fostered copy's id. */
+export const useDollFostering = () =>
+  createOnce({
+    async send(shareCode: string) {
+      const { data } = await api.foster.bind(shareCode)
+      if (!data?.agentId) throw new Error('The response has no id')
+      return { id: data.agentId }
+    },
+    list,
+  })
+
 /** Returns a function that copies a public doll and resolves with the copy's id. */
 export const useDollCopying = () =>
   createOnce({

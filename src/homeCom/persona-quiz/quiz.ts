@@ -3,9 +3,12 @@ import { api } from '@/api'
 import { inBackground } from '@/api/login'
 import type { QuizGroup, QuizQuestion } from '@/api/modules/personaQuiz'
 import { useAppEvent } from '@/shell/events'
+import { onBackPress } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { useUnsavedWork } from '@/utils/app/unsaved-work'
+import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { fromDraft, isAnswered, payloadAnswers, type Answers } from './answers'
 
@@ -18,19 +21,26 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   const savingDraft = ref(false)
   const result = ref('')
   const resultVisible = ref(false)
-  /** A save replaces the stored draft, so none is sent before that has been read. */
-  let isDraftRead = false
-  let isSaveQueued = false
+  /** The answers as last read or saved; undefined before the first read. A save replaces them all. */
+  let stored: Answers | undefined
+  let hasSaveFailed = false
+  const work = useUnsavedWork({
+    read: () => answers.value,
+    restore: given => Object.assign(answers.value, given),
+  })
 
-  /** Adds the stored answers to those given here. Returns the code of the group that the user was on. */
+  /** Takes over the stored answers, except to questions answered here. Returns the code of the group that the user was on. */
   async function readDraft() {
     const { data } = await api.personaQuiz.getDraft(agentId)
-    answers.value = { ...fromDraft(data?.answers), ...answers.value }
-    isDraftRead = true
+    const latest = fromDraft(data?.answers)
+    for (const code of Object.keys({ ...stored, ...latest }))
+      if (JSON.stringify(answers.value[code]) === JSON.stringify(stored?.[code]))
+        answers.value[code] = latest[code]
+    stored = latest
     return data?.lastGroupCode
   }
 
-  const bank = useLoader(async () => {
+  async function loadQuestions() {
     const { data } = await api.personaQuiz.questions()
     if (!Array.isArray(data)) throw new Error('The response has no questions')
     const groups = data.filter(group => group.questions?.length)
@@ -38,7 +48,8 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
     const lastIndex = groups.findIndex(({ code }) => code === lastCode)
     pageIndex.value = Math.max(0, lastIndex)
     return groups
-  })
+  }
+  const bank = useLoader(loadQuestions, { onData: work.markSaved })
 
   const groups = computed(() => bank.data ?? [])
   const group = computed(() => groups.value.at(pageIndex.value))
@@ -46,29 +57,51 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   const hasAnswer = ({ code }: QuizQuestion) => isAnswered(answers.value[code])
   const answeredCount = computed(() => questions.value.filter(hasAnswer).length)
 
-  async function saveDraft({ silent = false } = {}) {
-    if (!group.value || (silent && !isDraftRead && !answeredCount.value)) return
-    if (savingDraft.value) return void (isSaveQueued ||= silent)
-    savingDraft.value = true
+  const draft = () => ({
+    agentId,
+    answers: payloadAnswers(answers.value),
+    lastGroupCode: group.value?.code,
+  })
+
+  /** Goes on until the service also has what was answered meanwhile. A failure ends it: the user may have changed. */
+  const save = exclusive(savingDraft, async () => {
     try {
-      if (!isDraftRead) await readDraft()
-      await api.personaQuiz.saveDraft({
-        agentId,
-        answers: payloadAnswers(answers.value),
-        lastGroupCode: group.value.code,
-      })
-      if (!silent) showToast(t('personaQuiz.saved'))
+      await readDraft()
+      let sent: ReturnType<typeof draft>
+      do {
+        sent = draft()
+        await api.personaQuiz.saveDraft(sent)
+        stored = fromDraft(sent.answers)
+      } while (JSON.stringify(sent) !== JSON.stringify(draft()))
+      work.markSaved()
+      hasSaveFailed = false
     } catch (error) {
-      if (!silent) showFailure(error, t('personaQuiz.saveFailed'))
+      hasSaveFailed = true
+      throw error
     }
-    savingDraft.value = false
-    if (!isSaveQueued) return
-    isSaveQueued = false
-    await saveDraft({ silent: true })
+  })
+  const saveSilently = () => void save().catch(() => {})
+
+  async function saveDraft() {
+    try {
+      await save()
+      showToast(t('personaQuiz.saved'))
+    } catch (error) {
+      showFailure(error, t('personaQuiz.saveFailed'))
+    }
   }
 
-  const saveInBackground = () => void inBackground(() => saveDraft({ silent: true }))
+  function saveInBackground() {
+    if (group.value && (stored || work.isDirty())) inBackground(saveSilently)
+  }
   useAppEvent('app:hide', saveInBackground)
+
+  // The draft is saved while the page closes. Where that would fail, the shell asks whether the answers may be lost.
+  onBackPress(() => {
+    if (!work.isDirty() || hasSaveFailed || !navigator.onLine) return
+    saveSilently()
+    work.markSaved()
+  })
 
   function turnTo(index: number) {
     if (index === pageIndex.value || !groups.value[index]) return

@@ -1,5 +1,6 @@
 import type { Id } from '@/api/call'
 import { ApiError, isMissing, isOutcomeUnknown, isSettled, settled } from '@/api/errors'
+import { guardUser } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -121,7 +122,19 @@ export async function ensureDeleted(deletion: Promise<unknown>): Promise<void> {
   }
 }
 
-/** Runs writes one after the other. */
+/**
+ * Waits for a write that the service refuses to repeat. If it fails, `isDone` tells whether the service has carried it
+ * out all the same: now, or on an earlier try whose reply was lost.
+ */
+export async function ensureDone(write: Promise<unknown>, isDone: () => Promise<boolean>): Promise<void> {
+  try {
+    await write
+  } catch (error) {
+    if (isSettled(error) || !(await isDone().catch(() => false))) throw error
+  }
+}
+
+/** Runs writes one after the other. What one user has started is not sent for the next one. */
 export function createWriteQueue() {
   let writes: Promise<unknown> = Promise.resolve()
   /** While the login has expired, a write may wait for a user who has gone on to another page: nothing waits for it. */
@@ -132,7 +145,11 @@ export function createWriteQueue() {
     /** Resolves when the writes so far have ended. */
     earlier,
     run<Result>(write: () => Promise<Result>): Promise<Result> {
-      const result = earlier().then(write)
+      const stopIfUserChanged = guardUser()
+      const result = earlier().then(() => {
+        stopIfUserChanged()
+        return write()
+      })
       writes = Promise.allSettled([writes, result]).then(() => {}) // without the results, which would pile up
       return result
     },

@@ -5,6 +5,7 @@ import { getOauthProviders, type OauthProvider } from '@/platform/oauth'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { ensureDone } from '@/utils/async/write'
 import { useLoader } from '@/utils/async/loader'
 
 /** `key` is the phone's name of a provider, `provider` the service's. */
@@ -17,7 +18,9 @@ const oauthBindProviders = [
 export function useBindings() {
   const loading = ref(true)
   const available = useLoader(getOauthProviders)
-  const bindings = useLoader(async () => (await api.user.oauthBindings()).data, {
+  const fetchBound = async () =>
+    (await api.user.oauthBindings()).data.filter(({ bound }) => bound).map(({ provider }) => provider)
+  const bindings = useLoader(fetchBound, {
     onError: error => showFailure(error, t('settings.accountBindLoadFailed')),
   })
   void available.load()
@@ -28,7 +31,7 @@ export function useBindings() {
     oauthBindProviders
       .map(row => ({
         ...row,
-        bound: !!bindings.data?.some(one => one.provider === row.provider && one.bound),
+        bound: !!bindings.data?.includes(row.provider),
       }))
       .filter(({ key, bound }) => bound || available.data?.includes(key)),
   )
@@ -43,7 +46,9 @@ export function useBindings() {
     const credentials = await requestCredentials(key)
     if (!credentials) return
     try {
-      await api.user.oauthBindThird(credentials)
+      await ensureDone(api.user.oauthBindThird(credentials), async () =>
+        (await fetchBound()).includes(credentials.provider),
+      )
       showToast(t('settings.accountBindSuccess'), { icon: 'success' })
       await bindings.load()
     } catch (error) {

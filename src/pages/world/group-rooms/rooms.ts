@@ -1,5 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
+import { isRefusal } from '@/api/errors'
 import type { GroupRoom } from '@/api/modules/groupChat'
 import { openSession } from '@/features/group-chat/session'
 import { withLoading } from '@/shell/loading'
@@ -7,9 +8,9 @@ import { useOpenPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { ensureDone } from '@/utils/async/write'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
-import { ensureDeleted } from '@/utils/async/write'
 import { isOn, readList } from '@/utils/format/values'
 
 export const maxRooms = 3
@@ -29,11 +30,17 @@ const toRoom = ({ id, roomName, top, members }: GroupRoom) => ({
 
 export function useRooms() {
   const openPage = useOpenPage()
-  const list = useLoader(async () => (await api.groupChat.getRooms()).data.map(toRoom), {
+  const fetchRooms = async () => (await api.groupChat.getRooms()).data.map(toRoom)
+  const list = useLoader(fetchRooms, {
     onError(error) {
       if (list.data) showFailure(error, t('groupChat.loadRoomsFailed'))
     },
   })
+  /** A refusal may mean that the room was disbanded on another device. */
+  function report(error: unknown, text: string) {
+    showFailure(error, text)
+    if (isRefusal(error)) void list.load()
+  }
   const isFull = computed(() => (list.data?.length ?? 0) >= maxRooms)
 
   function create() {
@@ -46,7 +53,7 @@ export function useRooms() {
       const query = await withLoading(t('groupChat.entering'), openSession(room, room.members))
       await openPage('pages/world/group-chat/index', query)
     } catch (error) {
-      showFailure(error, t('groupChat.sendFailed'))
+      report(error, t('groupChat.sendFailed'))
     }
   })
 
@@ -74,7 +81,7 @@ export function useRooms() {
         showToast(done, { icon: 'success' })
         void list.load()
       } catch (error) {
-        showFailure(error, failed)
+        report(error, failed)
       }
     },
   )
@@ -85,7 +92,7 @@ export function useRooms() {
       showToast(t(isPinned ? 'groupChat.untopSuccess' : 'groupChat.topSuccess'), { icon: 'success' })
       await list.load()
     } catch (error) {
-      showFailure(error, t('groupChat.topFailed'))
+      report(error, t('groupChat.topFailed'))
     }
   })
 
@@ -101,12 +108,15 @@ export function useRooms() {
     )
   }
 
-  const disband = () =>
-    change(
-      () => ensureDeleted(api.groupChat.deleteRoom(dialogRoom.value!.id)),
+  async function disband() {
+    const { id } = dialogRoom.value!
+    const isGone = async () => !(await fetchRooms()).some(room => room.id === id)
+    await change(
+      () => ensureDone(api.groupChat.deleteRoom(id), isGone),
       t('groupChat.disbandSuccess'),
       t('groupChat.disbandFailed'),
     )
+  }
 
   return proxyRefs({
     list,

@@ -11,7 +11,8 @@ import { showFailure } from '@/utils/app/failure'
 import { requireLogin } from '@/api/login'
 import { fetchPubConfig } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
-import { createOnce, ensureDeleted } from '@/utils/async/write'
+import { createOnce, ensureDeleted, ensureDone } from '@/utils/async/write'
+import { songBadge } from '../hub/badges'
 import { useWholeList } from '../shared/loaders'
 
 export const maxSongs = 20
@@ -42,16 +43,20 @@ export function createSongs() {
   }
   const blocking = (request: Promise<unknown>) => withLoading(t('common.pleaseWait'), request)
 
-  const addSong = createOnce({
-    send: calls.postUserVoiceSong,
-    list: async () => (await calls.getUserVoiceSong({ page: 1, limit: 1000 })).data.list,
-  })
+  const fetchAll = async () => (await calls.getUserVoiceSong({ page: 1, limit: 1000 })).data.list
+  const addSong = createOnce({ send: calls.postUserVoiceSong, list: fetchAll })
 
-  async function fuse({ id }: DollSong) {
+  /** A second run would use up another one of the day's. */
+  async function fuseOnce({ id }: DollSong) {
+    const isFused = async () => (await fetchAll()).some(song => song.id === id && !songBadge(song).canFuse)
+    if (!(await isFused())) await ensureDone(calls.songFusion(id), isFused)
+  }
+
+  async function fuse(song: DollSong) {
     if (!isEnabled.value) return showToast(t('sound.songFusionUnavailable'))
     const content = `${t('sound.warmTip')}\n${t('sound.MixConfirmText')}`
     if (await askConfirm({ tone: 'warning', title: t('sound.voiceFusion'), content, maskClosable: true }))
-      await report(blocking(calls.songFusion(id)), 'sound.fusing', 'sound.fusionFailed')
+      await report(blocking(fuseOnce(song)), 'sound.fusing', 'sound.fusionFailed')
   }
 
   async function remove({ id }: DollSong) {
