@@ -33,6 +33,12 @@ test.each<[string, string[], string[], (number[] | undefined)[]]>([
     [undefined, [1], [2]],
   ],
   [
+    'of three identical messages the second is lost',
+    ['me: hi', 'me: hi', 'me: hi', 'doll: A'],
+    ['me: hi =1', 'me: hi =2', 'doll: A =3'],
+    [[1], undefined, [2], [3]],
+  ],
+  [
     'an answer in several rows',
     ['me: hi', 'doll: One. Two.\nThree.'],
     ['doll: One. =1', 'me: hi =2', 'doll: One. =3', 'doll: Two. =4', 'doll: Three. =5'],

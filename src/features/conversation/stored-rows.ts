@@ -83,8 +83,9 @@ export function pairRows<Message extends StoredMessage>(
     )
     // When there are too few rows, the answered messages have arrived, and of the texts the earlier ones.
     const answered = rivals.filter(other => isAnswered(other, messages))
-    const likely = wordsOf(message) ? [...new Set([...answered, ...rivals])] : answered
-    const owners = own.length < rivals.length ? likely.slice(0, own.length) : rivals
+    const others = wordsOf(message) || own.length >= rivals.length ? rivals : []
+    const arrived = [...new Set([...answered, ...others])].slice(0, own.length)
+    const owners = rivals.filter(other => arrived.includes(other))
     for (const [index, owner] of owners.entries()) take(owner, [own.at(index - owners.length)!])
   }
   return free
