@@ -56,7 +56,7 @@ export function createGroupChat(room: Room) {
 
   function show() {
     inFront.value = true
-    history.catchUp()
+    void history.catchUp()
     void background.checkMembership()
     // The user may come back with a new membership, or on a new day.
     if (quota.isEmpty) void quota.fetchQuota()
