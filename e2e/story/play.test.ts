@@ -168,17 +168,26 @@ test('a turn whose reply is lost is written once, and one that never arrived ret
   await readAnswer(page, () => sendTurn(page, '我在听'))
   expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['', 5])
 
-  await page.route('**/reader/advance', route => route.abort(), { times: 1 })
-  await expectToast(page, '结果未知', async () => {
-    await sendTurn(page, '走吧')
-    await page.getByText('思考中').waitFor()
-    await page.clock.runFor(6000)
-  })
+  const loseTurn = async (text: string) => {
+    await page.route('**/reader/advance', route => route.abort(), { times: 1 })
+    await expectToast(page, '结果未知', async () => {
+      await sendTurn(page, text)
+      await page.getByText('思考中').waitFor()
+      await page.clock.runFor(6000)
+    })
+  }
+  await loseTurn('走吧')
   expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['走吧', 5])
   await button(page, '发送').click()
   await readAnswer(page, () => button(page, '确认').click())
   expect(await passages(page).count()).toBe(7)
   expect(requestsTo(service, advance)).toHaveLength(2)
+
+  await loseTurn('到了')
+  playTurn(service, storyPlaysOf(service).plays[0], '到了')
+  await page.reload()
+  await passages(page).nth(8).waitFor()
+  expect(await composer(page).inputValue()).toBe('')
 })
 
 test('a turn that is still being written shows on return and after a reload, until it is there or overdue', async () => {
