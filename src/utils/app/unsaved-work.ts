@@ -106,7 +106,7 @@ export function useUnsavedWork<Data, Stored = never>({
     const [before, edited] = [saved!, JSON.stringify(read())]
     latest!.show(stored)
     const now = JSON.stringify(read())
-    if (now === edited) return
+    if (now === edited) return // nothing to merge: the user keeps their place on the page
     restore!(JSON.parse(edited) as Data)
     saved = before // a next save asks again, until the user has agreed
     restore!(await mergeEdits<Data>(JSON.parse(before), JSON.parse(edited), JSON.parse(now)))

@@ -21,10 +21,10 @@ const toEditable = (entry: NonNullable<AgentConfigRecord['worldbooks']>[number])
   keywordInput: '',
 })
 
-/** With those that stand in the field without having been confirmed. */
+/** With those that stand in the field without having been confirmed. Stored ones stay as they are. */
 function keywordsOf({ keywords, keywordInput }: ReturnType<typeof toEditable>) {
-  const typed = keywordInput.split(/[,，、]/).map(keyword => keyword.trim())
-  return [...new Set([...keywords, ...typed])].filter(Boolean)
+  const typed = new Set(keywordInput.split(/[,，、]/).map(keyword => keyword.trim()))
+  return [...keywords, ...[...typed].filter(keyword => keyword && !keywords.includes(keyword))]
 }
 
 /** Named entries that the doll recalls when one of their keywords comes up. */
