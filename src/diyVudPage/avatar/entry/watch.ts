@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { api } from '@/api'
-import { requireLogin } from '@/api/login'
+import { inBackground, requireLogin } from '@/api/login'
 import type { GoodsItemRecord, PlanRecord } from '@/api/modules/catalogue'
 import { entryKey } from '@/features/catalogue/records'
 import { queueWrite, readAfterWrites } from '@/features/vault/data/write-queue'
@@ -64,8 +64,8 @@ export function usePlanWatch({ detailed = false } = {}) {
   return {
     isWatched,
     async refresh(plan: PlanRecord) {
-      const isListed =
-        userStore.isLoggedIn() && (await readAfterWrites(() => isOnWatchList(plan)).catch(() => false))
+      const read = () => inBackground(() => isOnWatchList(plan))
+      const isListed = userStore.isLoggedIn() && (await readAfterWrites(read).catch(() => false))
       watched[isListed ? 'add' : 'delete'](entryKey(plan))
     },
     async toggle(plan: PlanRecord) {
