@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { ownDrafts } from '../../service/avatar/drafts'
+import { ordersOf } from '../../service/payment/orders'
 import type { AvatarDraftBody } from '../../src/api/modules/avatar'
+import { confirmOrder, openShop, pollUntil } from '../payment/support'
 import {
   bodiesOf,
   button,
@@ -90,6 +93,73 @@ test('a match code copies a friend’s design; a design that fails to load canno
   expect(await button(page, '保存').count()).toBe(0)
   await button(page, '重试').click()
   await button(page, '修改名称 阿迟的月白').waitFor()
+})
+
+test('a design follows what another device has saved, and asks before it replaces that', async () => {
+  const { page, service, go } = await openApp({ route: `/${editorRoute}?draftId=7001` })
+  const draft = ownDrafts(service).find(({ id }) => id === '7001')!
+  const wornIds = () => draft.components!.map(({ componentId }) => componentId)
+  const takeOffElsewhere = (id: string) =>
+    (draft.components = draft.components!.filter(({ componentId }) => componentId !== id))
+  async function save(control = button(page, '保存')) {
+    const { length } = requestsTo(service, 'POST /bjd/drafts')
+    await control.click()
+    await expect
+      .poll(() => requestsTo(service, 'POST /bjd/drafts').length, { timeout: 20_000 })
+      .toBe(length + 1)
+  }
+  async function choose(part: RegExp) {
+    await tapWhenIdle(button(page, part))
+    await pressed(page, part).waitFor()
+    await whenIdle(page)
+  }
+  await pressed(page, /玻璃眼/).waitFor({ timeout: 60_000 })
+  await whenIdle(page)
+  await save()
+
+  takeOffElsewhere('hair-bow')
+  await save()
+  expect(wornIds()).not.toContain('hair-bow')
+
+  draft.name = '小栗子'
+  await go('/pages/help/index')
+  await waitForPage(page, 'pages/help/index')
+  await page.goBack()
+  await button(page, '修改名称 小栗子').waitFor()
+
+  await choose(/星河/)
+  draft.name = '栗栗'
+  await save()
+  expect([draft.name, wornIds().includes('eyes-star')]).toEqual(['栗栗', true])
+
+  await choose(/玻璃眼/)
+  takeOffElsewhere('wig-bob')
+  await button(page, '保存').click()
+  const question = dialog(page, '这里的内容后来在别处改过')
+  await button(question, '取消').click()
+  await button(page, '保存').click()
+  await save(button(question, '仍然保存'))
+  expect(wornIds()).toEqual(expect.arrayContaining(['eyes-glass', 'wig-bob']))
+})
+
+test('what is changed before an order turns out to be paid becomes a new design', async () => {
+  const { page, service } = await openShop(`/${editorRoute}?draftId=7002`)
+  ordersOf(service).nextOutcomes.push('NOTPAY')
+  service.phone.next('wallet.pay', 'leave')
+  await tapWhenIdle(button(page, '购物车'))
+  await button(page, '确认下单').click()
+  const order = dialog(page, '确认订单')
+  await button(order, '结算').click()
+  await button(dialog(page, /支付方式/), /确认支付/).click()
+  await button(order, '返回').click()
+  await tapWhenIdle(button(page, /星河/))
+  await pressed(page, /星河/).waitFor()
+  await whenIdle(page)
+  confirmOrder(service)
+  const isPaid = () => ownDrafts(service).some(({ id, isPaid }) => id === '7002' && isPaid === '1')
+  await expectToast(page, '您已支付完成', () => pollUntil(page, isPaid))
+  await tapFor(button(page, '保存'), '保存成功')
+  await page.waitForURL(/draftId=7101/)
 })
 
 test('a design outlasts a reload, a new password and a sign-in; another user does not get it', async () => {

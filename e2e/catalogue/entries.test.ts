@@ -90,12 +90,14 @@ test('a plan pages and folds its updates, takes reports, and refuses a link that
   })
   await button(page, '展开').first().click()
   await button(page, '收起').waitFor()
-  await expect
-    .poll(async () => {
-      await page.getByRole('heading', { level: 3 }).last().scrollIntoViewIfNeeded()
-      return page.getByRole('heading', { level: 3 }).count()
-    })
-    .toBe(45)
+  const updates = page.getByRole('heading', { level: 3 })
+  for (const count of [20, 40]) {
+    await updates.nth(count - 1).waitFor()
+    await page.getByText('评论', { exact: true }).scrollIntoViewIfNeeded()
+    expect(await updates.count()).toBe(count)
+    await button(page, '加载更多').click()
+  }
+  await updates.nth(44).waitFor()
   expect(await button(page, '加载更多').count()).toBe(0)
   await tapFor(button(page, '打开小红书'), '看起来不是一条有效链接')
 
@@ -115,6 +117,13 @@ test('a plan pages and folds its updates, takes reports, and refuses a link that
       { targetType: 'PLAN', targetId: '5001', fieldKey: 'sizeDesc', content: '是 26cm', contact: '' },
       { targetType: 'PLANNER', targetId: '501', fieldKey: '', content: '改名了', contact: '' },
     ])
+})
+
+test('a plan asks nobody whose login has expired to log in', async () => {
+  const { page, service } = await openApp({ route: planDetail, storage: { token: 'expired' } })
+  await button(page, /去登录$/).waitFor() // in place of the comments
+  expect(requestsTo(service, 'GET /vault/watchlist/plan/{planId}').length).toBeGreaterThan(0)
+  expect(await page.getByRole('dialog').count()).toBe(0)
 })
 
 test('the viewer zooms, turns sideways with its gestures, and leaves the gallery on its last picture', async () => {

@@ -1,8 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { findAgent } from '../../service/agents'
+import { graphsOf } from '../../service/routes/agentRelation'
+import { quizOf } from '../../service/routes/personaQuiz'
+import { voiceprintsOf } from '../../service/routes/voiceprint'
+import { vaultOf } from '../../service/vault/store'
 import type { LocalService } from '../../service'
-import { button, dialog, openApp, tapFor, topPage } from '../support'
+import { button, dialog, openApp, tapFor } from '../support'
 
 interface Shared {
   url: string
@@ -28,9 +32,52 @@ const records: Shared[] = [
     save: page => tapFor(button(page, '保存配置'), '性格雕刻已生效'),
     read: service => [findAgent(service, 2001)!.agentName, findAgent(service, 2001)!.systemPrompt],
   },
+  {
+    url: '/pages/relation/index?agentId=2001',
+    async open(page) {
+      await button(page, '我知道了').click()
+      await button(page, '松烟').click()
+      await button(page, '添加关系').click()
+    },
+    fields: ['关系说明', '关系说明'],
+    async save(page) {
+      await button(dialog(page, '新增关系'), '保存').click()
+      await tapFor(button(page, '保存'), '关系图已保存')
+    },
+    read: service =>
+      graphsOf(service)
+        .get('2001')!
+        .edges.slice(-2)
+        .reverse()
+        .map(edge => edge.relationName),
+  },
+  {
+    url: '/pages/world/vault/watch/index',
+    open: page => button(page, '薄巧娃衣').click(),
+    fields: ['渠道', '预期时间'],
+    save: page => tapFor(button(page, '保存'), '已新增'),
+    read: service => {
+      const { channel, expectTime } = vaultOf(service).watchlist.find(({ name }) => name === '薄巧娃衣')!
+      return [channel, expectTime]
+    },
+  },
+  {
+    url: '/homeCom/persona-quiz/index?agentId=2001',
+    fields: ['身份', '来到你身边之前的故事'],
+    save: page => tapFor(button(page, '暂存'), '已暂存'),
+    read: service =>
+      ['role', 'past'].map(code => quizOf(service).drafts.get('2001')!.answers![code]!.values[0]),
+  },
+  {
+    url: '/pages/voiceprint/index?agentId=2001',
+    open: page => button(page, '编辑').click(),
+    fields: ['姓名', '描述'],
+    save: page => tapFor(button(page, '保存'), '编辑成功'),
+    read: service => [voiceprintsOf(service)[0].sourceName, voiceprintsOf(service)[0].introduce],
+  },
 ]
 
-const fieldOf = (page: Page, name: string) => topPage(page).getByRole('textbox', { name }).first()
+const fieldOf = (page: Page, name: string) => page.getByRole('textbox', { name }).first()
 
 test.each(records)('$url keeps what two devices have changed', async ({ url, open, fields, save, read }) => {
   const { page: phone, service } = await openApp({ route: url })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { allAgents } from '../../service/agents'
 import { appConfigOf } from '../../service/routes/user'
 import { pinsOf } from '../../service/routes/pin'
-import { fingerOn, openApp } from '../support'
+import { fingerOn, openApp, waitForPage } from '../support'
 
 async function finger(page: Page) {
   const touch = await fingerOn(page)
@@ -92,6 +92,16 @@ test('a doll is deleted by its full name only, and stays when the service refuse
   await dialog.waitFor({ state: 'detached' })
   expect([await name(page), await place(page)]).toEqual(['绯', '3 / 4'])
   expect(allAgents(service).some(agent => agent.agentId === '2003')).toBe(false)
+})
+
+test('on return the deck lacks what was deleted elsewhere, and the doll on screen stays', async () => {
+  const { page, service, go } = await openHome({ route: '/pages/home/index/index?agentId=2003' })
+  await go('/pages/help/index')
+  await waitForPage(page, 'pages/help/index')
+  allAgents(service).splice(0, 1)
+  await page.goBack()
+  await expect.poll(() => place(page)).toBe('2 / 4')
+  expect(await name(page)).toBe('松烟')
 })
 
 test('a right click and the context menu key offer the long press options; a name is typed as it is shown', async () => {

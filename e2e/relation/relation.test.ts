@@ -28,12 +28,12 @@ async function centerOf(target: Locator) {
   return { x: x + width / 2, y: y + height / 2 }
 }
 
-test('a first graph is made with its root; a line is added, edited, undone, saved, deleted and cleared', async () => {
+test('a first graph shows its root and is stored by the first save; a line is added, edited, undone, saved, deleted and cleared', async () => {
   const { page, editor, service } = await openGraph('2003', { storage: {} })
   const stored = () => graphsOf(service).get('2003')
   await button(page, '我知道了').click()
   await tapFor(button(editor, '添加关系'), '请先选择一个节点')
-  expect(stored()).toMatchObject({ nodes: [{ agentId: '2003', x: 50, y: 50 }], edges: [] })
+  expect(stored()).toBeUndefined()
 
   const form = dialog(page, /新增关系|编辑关系|选择关系对象/)
   await hold(button(editor, '当前 松烟'), form)
@@ -62,7 +62,8 @@ test('a first graph is made with its root; a line is added, edited, undone, save
   await dialog(page, '删除关系').waitFor({ state: 'hidden' })
   await button(editor, '清空关系图').click()
   await tapFor(button(page, '确认'), '已清空')
-  await expect.poll(() => stored()?.nodes.length).toBe(1)
+  await button(editor, '对手').waitFor({ state: 'detached' })
+  expect(stored()).toBeUndefined()
 })
 
 test('a doll follows the finger when zoomed and sideways; the 3D view turns, and the picture is saved', async () => {

@@ -81,6 +81,22 @@ test('a text that is imported twice gives two stories', async () => {
   expect(bodiesOf(service, 'POST /app/story/save').map(body => body.id)).toEqual([undefined, undefined])
 })
 
+test('a second story imported on the same page leaves the first one waiting, a corrected one replaces it', async () => {
+  const { page, service, go } = await openApp({ route: `/${routeOf('import')}?engine=chapter-beat` })
+  const { content } = allStories(service).find(({ id }) => id === 5001)!
+  const issues = [{ level: 'warn', message: '还没有角色' }]
+  for (const title of ['雪夜', '雨夜', '雨夜']) {
+    service.next('POST /app/story/import-markdown', { data: { content: { ...content, title }, issues } })
+    await page.getByRole('textbox').fill(title)
+    await button(page, '导入并填写').click()
+    await button(page, '先留在这页看').click()
+  }
+  await go(`/${routeOf('compose')}?engine=chapter-beat`)
+  await waitForPage(page, routeOf('compose'))
+  expect(await button(page, /「雨夜」还没保存/).count()).toBe(1)
+  expect(await button(page, /「雪夜」还没保存/).count()).toBe(1)
+})
+
 test('a story that is too long is kept as it is, or cut for a member in a second pass', async () => {
   const { page, service } = await openApp({ route: `/${routeOf('import')}?engine=cocreate` })
   await page.getByRole('textbox').fill(`# 长夜\n## 开场\n${'雪'.repeat(10_001)}`)
@@ -156,6 +172,9 @@ test('compositions that finish after leaving open nothing, and wait side by side
     release()
     await page.waitForFunction(text => localStorage.getItem('story:unsaved')?.includes(text), title)
     expect(page.url()).not.toContain('story')
+    await go(`/${routeOf('editor')}?engine=otome`)
+    expect(await titleInEditor(page)).toBe('') // only the compose page offers them
+    await page.goBack()
     await go(`/${routeOf('compose')}?engine=otome`)
     await waitForPage(page, routeOf('compose'))
   }

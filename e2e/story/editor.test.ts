@@ -168,11 +168,16 @@ test('a story that failed to load cannot be saved, and one under review stays so
   expect(bodiesOf(service, save)).toEqual([])
 })
 
-test('a story that is opened while its last save still runs shows the new text', async () => {
+test('a story that is opened while its last save still runs shows the new text; others do not wait', async () => {
   const { page, service, go } = await openEditor('id=5001')
   await field(page, '标题').fill('第二稿')
   const release = await holdRequests(page, '**/story/save')
   await leave(page)
+  await waitForPage(page, home)
+  await go(`/${route}?id=5002`)
+  expect(await field(page, '标题').inputValue()).toBe('营业至周日')
+  await page.goBack()
+  await answer(page, '退出编辑', '退出')
   await waitForPage(page, home)
   await go(`/${route}?id=5001`)
   await waitForPage(page, route)
@@ -231,11 +236,19 @@ test('a new story whose first save got no reply is offered by any new editor, an
   await page.unrouteAll()
 
   await go(`/${route}?engine=chapter-beat`)
-  await answer(page, '这一稿没能保存', '接着写')
+  await button(page, '稍后再说').click()
+  expect(await field(page, '标题').inputValue()).toBe('')
+  await page.goBack()
+  await waitForPage(page, home)
+  await go(`/${route}?engine=chapter-beat`)
+  await button(page, '接着写').click()
   await field(page, '标题').fill('还伞')
   await page.reload()
+  service.next('GET /app/story/mine', { code: 500 })
   await button(page, '存草稿').click()
-  await tapFor(button(dialog(page, '确认剧本语言'), '确认'), '已存草稿')
+  await answer(page, '确认剧本语言', '确认')
+  await answer(page, '上次的请求可能已经成功', '取消')
+  await tapFor(button(page, '存草稿'), '已存草稿')
   expect(allStories(service).filter(({ title }) => title?.endsWith('伞'))).toMatchObject([
     { title: '还伞', engine: 'otome' },
   ])
@@ -254,11 +267,41 @@ test.each([
     await answer(page, '这一稿没能保存', '稍后再说')
     storyOf(service, 5001).content.title = '另一台手机上改的'
     await go(`/${route}?id=5001`)
-    await dialog(page, '这一稿没能保存').getByText('后来在别处改过').waitFor()
-    await answer(page, '这一稿没能保存', choice)
+    await page.getByText('后来在别处改过').waitFor()
+    await button(page, choice).click()
     await expect.poll(() => field(page, '标题').inputValue()).toBe(title)
   },
 )
+
+test('what was written on another device is shown, or replaced only after a question', async () => {
+  const { page, service } = await openEditor('id=5001')
+  const { page: phone } = await openApp({ route: `/${route}?id=5001`, service })
+  const saved = () => storyOf(service, 5001).title
+  const question = dialog(page, '在别处改过')
+  await field(page, '标题').waitFor()
+  await field(phone, '标题').fill('手机上改的')
+  await tapFor(button(phone, '存草稿'), '已存草稿')
+  await button(page, '试跑').click()
+  await waitForPage(page, 'pages/world/story/play/index')
+  await page.goBack()
+  await expect.poll(() => field(page, '标题').inputValue()).toBe('手机上改的')
+
+  await field(phone, '标题').fill('手机上又改了')
+  await tapFor(button(phone, '存草稿'), '已存草稿')
+  await field(page, '一句话').fill('平板上写了一晚')
+  await button(page, '存草稿').click()
+  await button(question, '稍后再说').click()
+  await question.waitFor({ state: 'detached' })
+  expect([saved(), await field(page, '一句话').inputValue()]).toEqual(['手机上又改了', '平板上写了一晚'])
+
+  // A lost reply of one's own is no other device.
+  await button(page, '存草稿').click()
+  service.next(save, { lose: true })
+  await tapFor(button(question, '仍然保存'), '结果未知')
+  await field(page, '一句话').fill('平板上写了一夜')
+  await tapFor(button(page, '存草稿'), '已存草稿')
+  expect(storyOf(service, 5001)).toMatchObject({ title: '手机上改的', subtitle: '平板上写了一夜' })
+})
 
 test('an opening over the quota is not submitted until the user is a member; a refused submission is linted', async () => {
   const { page, service } = await openEditor('id=5001', async (_, service) => {

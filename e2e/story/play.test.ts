@@ -2,12 +2,13 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { grantMembership } from '../../service/payment/membership'
-import { readerPrefOf, storyPlaysOf } from '../../service/story/plays'
+import { playTurn, readerPrefOf, storyPlaysOf } from '../../service/story/plays'
 import { openApp } from '../support'
 import {
   bodiesOf,
   button,
   dialog,
+  holdRequests,
   pickFromAlbum,
   requestsTo,
   swipeFrom,
@@ -167,17 +168,56 @@ test('a turn whose reply is lost is written once, and one that never arrived ret
   await readAnswer(page, () => sendTurn(page, '我在听'))
   expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['', 5])
 
-  await page.route('**/reader/advance', route => route.abort(), { times: 1 })
-  await expectToast(page, '结果未知', async () => {
-    await sendTurn(page, '走吧')
-    await page.getByText('思考中').waitFor()
-    await page.clock.runFor(6000)
-  })
+  const loseTurn = async (text: string) => {
+    await page.route('**/reader/advance', route => route.abort(), { times: 1 })
+    await expectToast(page, '结果未知', async () => {
+      await sendTurn(page, text)
+      await page.getByText('思考中').waitFor()
+      await page.clock.runFor(6000)
+    })
+  }
+  await loseTurn('走吧')
   expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['走吧', 5])
   await button(page, '发送').click()
   await readAnswer(page, () => button(page, '确认').click())
   expect(await passages(page).count()).toBe(7)
   expect(requestsTo(service, advance)).toHaveLength(2)
+
+  await loseTurn('到了')
+  playTurn(service, storyPlaysOf(service).plays[0], '到了')
+  await page.reload()
+  await passages(page).nth(8).waitFor()
+  expect(await composer(page).inputValue()).toBe('')
+})
+
+test('a turn that is still being written shows on return and after a reload, until it is there or overdue', async () => {
+  const { page, service, go } = await openPlay(['你好'], { chapters: [] })
+  await page.route('**/reader/advance', () => {}) // answers nothing
+  const expectWriting = async (text: string) => {
+    await page.getByText('思考中').waitFor()
+    expect([await passages(page).last().textContent(), await composer(page).isDisabled()]).toEqual([
+      text,
+      true,
+    ])
+  }
+  await sendTurn(page, '我在听')
+  await expectWriting('我在听')
+  await page.goBack()
+  await waitForPage(page, 'pages/home/index/index')
+  await go(playUrl)
+  await expectWriting('我在听')
+  await page.reload()
+  await expectWriting('我在听')
+  playTurn(service, storyPlaysOf(service).plays[0], '我在听')
+  await readAnswer(page, () => page.clock.runFor(3000))
+  expect(await passages(page).count()).toBe(5)
+
+  await sendTurn(page, '走吧')
+  await page.reload()
+  await expectWriting('走吧')
+  await page.clock.runFor(180_000)
+  await page.getByRole('img', { name: '未送达' }).waitFor()
+  expect(await composer(page).isEnabled()).toBe(true)
 })
 
 test('an edited passage outlasts the back press and a reload', async () => {
@@ -340,12 +380,14 @@ test('the drawer saves the look and keeps member features from others', async ()
   readerPrefOf(service).lineMode = 'loose'
   await button(page, '阅读设置').click()
   await drawer.getByRole('radio', { name: '宽松', checked: true }).waitFor()
-  await drawer.getByRole('radio', { name: '5', exact: true }).click()
+  const release = await holdRequests(page, '**/reader/pref', 1)
+  for (const name of ['1', '5']) await drawer.getByRole('radio', { name, exact: true }).click()
+  release()
   await drawer.getByRole('slider').fill('80')
   await button(drawer, '半屏').click()
   await expect
     .poll(() => bodiesOf(service, 'POST /app/story/reader/pref'))
-    .toEqual([{ fontScale: 5 }, { backgroundDepth: 80 }])
+    .toEqual([{ fontScale: 1 }, { fontScale: 5 }, { backgroundDepth: 80 }])
   expect(await page.evaluate(() => JSON.parse(localStorage.story_read_pref as string) as object)).toEqual({
     ...{ fontScale: 5, lineMode: 'loose', typeSpeed: 3, backgroundDepth: 80, textFullscreen: true },
   })

@@ -59,6 +59,7 @@ test('a change of state keeps an edit whose reload failed', async () => {
   const { page, service } = await openVault('watch/index')
   await button(page, '薄巧娃衣').click()
   await page.getByRole('textbox', { name: '名称' }).fill('薄巧披风')
+  service.next('GET /vault/watchlist', { delay: 0 }) // before the save
   service.next('GET /vault/watchlist', { code: 500 })
   await tapFor(button(page, '保存'), '加载失败')
   await button(card(page, '薄巧披风'), '蹲蹲').click()

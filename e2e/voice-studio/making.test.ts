@@ -118,6 +118,7 @@ test('a saved mix is edited, previewed and saved with its shares', async () => {
   await page.getByRole('slider', { name: '语速' }).fill('1.15')
   await tapFor(button(page, '点击生成试听'), '请先点击生成')
 
+  slotsOf(service).find(({ id }) => id === '4003')!.mix!.volume = 1.5 // on another device
   await button(page, '保存混音').click()
   await button(dialog(page, '保存混音「午后红茶」？'), '确认保存').click()
   await waitForPage(page, 'pages/sound/vud/index')
@@ -125,6 +126,7 @@ test('a saved mix is edited, previewed and saved with its shares', async () => {
     {
       id: '4003',
       speed: 1.15,
+      volume: 1.5,
       timbreWeights: [
         { voiceId: 'code-voice-moon', weight: 40 },
         { voiceId: 'code-voice-lamp', weight: 27 },

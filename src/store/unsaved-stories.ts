@@ -13,8 +13,10 @@ export interface UnsavedStory {
   script: StoryScript
   /** The fingerprint of the stored text that this one is based on; '' for a new story. */
   base: string
-  /** The fingerprint of a new story's text that may have been saved although no reply said so. */
+  /** The fingerprint of the last text that may have been saved although no reply said so. */
   sent?: string
+  /** Composed by the service and not opened yet: the compose page lists it, and a new editor does not ask about it. */
+  isComposed?: boolean
 }
 
 const storageKey = 'story:unsaved'

@@ -109,6 +109,7 @@ const accountKeys = [
   'groupChatMembers',
   'avatar_unity_model_payload',
   'unsavedWork',
+  'typedTexts',
   'qvl_cal_bg',
   'qvl_cal_bg_img',
 ]

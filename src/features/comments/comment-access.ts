@@ -3,8 +3,7 @@ import { api } from '@/api'
 import type { CommentAccess } from '@/api/modules/comment'
 import { askConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'
-import { userStore } from '@/store/user'
-import { openLogin } from '@/api/login'
+import { inBackground, isSignedIn, openLogin } from '@/api/login'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 
@@ -13,14 +12,14 @@ export function useCommentAccess() {
   /** Undefined until it is known. */
   const current = shallowRef<CommentAccess>()
   const hidden = { visible: false, canComment: false }
-  const loader = useLoader(() => api.comment.access(), {
+  const loader = useLoader(() => inBackground(() => api.comment.access()), {
     onData: ({ data }) => (current.value = data ?? hidden),
   })
 
-  /** A failure keeps what is known. */
+  /** A failure keeps what is known. Until it is, a user whose login has expired sees what a visitor does. */
   async function check() {
-    if (userStore.isLoggedIn()) await loader.load()
-    else current.value = { ...hidden, blockReason: 'NOT_LOGIN' }
+    if (isSignedIn()) await loader.load()
+    if (!isSignedIn()) current.value ??= { ...hidden, blockReason: 'NOT_LOGIN' }
   }
 
   async function promptRealName() {

@@ -1,6 +1,7 @@
 /** Keeps what an identity card number can hold: at most 18 digits and capital X. */
 export const filterIdCard = (text: string): string =>
   text
+    .normalize('NFKC') // full-width digits
     .replace(/[^\dx]/gi, '')
     .toUpperCase()
     .slice(0, 18)

@@ -148,13 +148,18 @@ export function buildContent(edited: Script): Script {
   }
 }
 
+/** A JSON replacer: the service may return a record's fields in another order, and null for a missing one. */
+function canonical(_: string, value: unknown) {
+  if (!isRecord(value)) return value
+  const keys = Object.keys(value).filter(key => value[key] !== null)
+  return Object.fromEntries(keys.sort().map(key => [key, value[key]]))
+}
+
 /** Equal for two scripts that would be saved alike. Entry ids are left out, because saving may make them up. */
 export function fingerprintOf(script: Script): string {
   const content = buildContent(script)
-  return JSON.stringify({
-    ...content,
-    regexEntries: content.regexEntries.map(entry => ({ ...entry, id: '' })),
-  })
+  const regexEntries = content.regexEntries.map(entry => ({ ...entry, id: '' }))
+  return JSON.stringify({ ...content, regexEntries }, canonical)
 }
 
 /** Whether any of the story itself is written. The cover, the cards and the theme do not count. */

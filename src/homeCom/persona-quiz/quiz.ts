@@ -21,19 +21,22 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   const savingDraft = ref(false)
   const result = ref('')
   const resultVisible = ref(false)
-  /** A save replaces the stored draft, so none is sent before that has been read. */
-  let isDraftRead = false
+  /** The answers as last read or saved; undefined before the first read. A save replaces them all. */
+  let stored: Answers | undefined
   let hasSaveFailed = false
   const work = useUnsavedWork({
     read: () => answers.value,
     restore: given => Object.assign(answers.value, given),
   })
 
-  /** Adds the stored answers to those given here. Returns the code of the group that the user was on. */
+  /** Takes over the stored answers, except to questions answered here. Returns the code of the group that the user was on. */
   async function readDraft() {
     const { data } = await api.personaQuiz.getDraft(agentId)
-    answers.value = { ...fromDraft(data?.answers), ...answers.value }
-    isDraftRead = true
+    const latest = fromDraft(data?.answers)
+    for (const code of Object.keys({ ...stored, ...latest }))
+      if (JSON.stringify(answers.value[code]) === JSON.stringify(stored?.[code]))
+        answers.value[code] = latest[code]
+    stored = latest
     return data?.lastGroupCode
   }
 
@@ -63,12 +66,13 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   /** Goes on until the service also has what was answered meanwhile. A failure ends it: the user may have changed. */
   const save = exclusive(savingDraft, async () => {
     try {
-      if (!isDraftRead) await readDraft()
-      let sent: string
+      await readDraft()
+      let sent: ReturnType<typeof draft>
       do {
-        sent = JSON.stringify(draft())
-        await api.personaQuiz.saveDraft(draft())
-      } while (sent !== JSON.stringify(draft()))
+        sent = draft()
+        await api.personaQuiz.saveDraft(sent)
+        stored = fromDraft(sent.answers)
+      } while (JSON.stringify(sent) !== JSON.stringify(draft()))
       work.markSaved()
       hasSaveFailed = false
     } catch (error) {
@@ -88,7 +92,7 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   }
 
   function saveInBackground() {
-    if (group.value && (isDraftRead || work.isDirty())) inBackground(saveSilently)
+    if (group.value && (stored || work.isDirty())) inBackground(saveSilently)
   }
   useAppEvent('app:hide', saveInBackground)
 

@@ -6,7 +6,7 @@ import { t } from '@/texts'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { createRelationForm } from './dialogs/relation-form'
 import { createHistory } from './history'
-import { findNode, getEdgeTitle, moveNode, type Position, type RelationAgentItem } from './model'
+import { findNode, getEdgeTitle, mergeGraphs, moveNode, type Position, type RelationAgentItem } from './model'
 import { usePictureExport } from './picture/export'
 import { useGraphSource } from './source'
 import { texts } from './texts'
@@ -21,7 +21,18 @@ function createEditor(wantedId?: string) {
   const history = createHistory()
   const view = useView()
   const setQuery = useSetPageQuery('pages/relation/index')
-  const work = useUnsavedWork({ read: () => history.graph, restore: history.commit })
+  const work = useUnsavedWork({
+    read: () => history.graph && { stored: history.stored!, graph: history.graph },
+    restore: ({ stored, graph }) => history.commit(mergeGraphs(stored, graph, history.stored!)),
+    latest: {
+      fetch: () => source.fetchLatest(),
+      show(latest) {
+        if (latest.graphAgentId !== history.graph?.graphAgentId || form.open) return
+        history.rebase(latest)
+        work.markSaved()
+      },
+    },
+  })
   const source = useGraphSource(history, work, wantedId, agentId => {
     setQuery({ agentId })
     selectedId.value = ''
@@ -43,7 +54,7 @@ function createEditor(wantedId?: string) {
   const canDelete = computed(() => !!selectedId.value && selectedId.value !== history.graph?.graphAgentId)
 
   function addRelation(sourceId = selectedId.value) {
-    if (!sourceId) return showToast(texts.tools.selectFirst)
+    if (!findNode(history.graph!, sourceId)) return showToast(texts.tools.selectFirst)
     selectedId.value = sourceId
     form.openAdd(sourceId)
   }

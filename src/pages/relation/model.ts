@@ -127,6 +127,25 @@ export const moveNode = (graph: Graph, agentId: string, { x, y }: Position): Gra
   ),
 })
 
+/** `latest` with what differs between `before` and `edited`, in the order of `edited`. */
+function mergeLists<Item>(
+  keyOf: (item: Item) => string,
+  ...lists: [before: readonly Item[], edited: readonly Item[], latest: readonly Item[]]
+): Item[] {
+  const [from, to, now] = lists.map(list => new Map(list.map(item => [keyOf(item), item])))
+  const isEdited = (key: string) => JSON.stringify(from.get(key)) !== JSON.stringify(to.get(key))
+  return [...new Map([...to, ...now]).keys()].flatMap(key => (isEdited(key) ? to : now).get(key) ?? [])
+}
+
+/** The latest stored graph with the user's edits over it. Two texts of one line, each from another device, are two lines. */
+export function mergeGraphs(before: Graph, edited: Graph, latest: Graph): Graph {
+  const edges = mergeLists(edge => JSON.stringify(edge), before.edges, edited.edges, latest.edges)
+  const ends = edges.flatMap(edge => [edge.sourceAgentId, edge.targetAgentId])
+  const needed = edited.nodes.filter(({ agentId }) => ends.includes(agentId))
+  const nodes = mergeLists(node => node.agentId, before.nodes, edited.nodes, [...needed, ...latest.nodes])
+  return { ...latest, nodes, edges }
+}
+
 /** Each doll once, at the place of its first entry and with the fields of its last. */
 export function mergeAgentLists(...lists: (readonly RelationAgentItem[])[]): RelationAgentItem[] {
   const merged = new Map<string, RelationAgentItem>()

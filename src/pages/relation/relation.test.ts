@@ -7,6 +7,7 @@ import { createHistory } from './history'
 import {
   buildGraphPayload,
   isMissingGraphError,
+  mergeGraphs,
   moveNode,
   normalizeAgents,
   readGraph,
@@ -120,6 +121,26 @@ test('the history keeps 50 snapshots, skips unchanged ones, and drops the redo s
   expect([steps, history.graph!.nodes[0].x, history.canRedo]).toEqual([49, 11, true])
   history.commit(pair)
   expect(history.canRedo).toBe(false)
+})
+
+test.each([
+  [
+    'moved and added there',
+    moveNode({ ...pair, edges: [...pair.edges, edge('abc', '1', '师徒')] }, 'abc', { x: 20, y: 20 }),
+    ['家人', ' 挚友;', '', '恋人', '师徒'],
+    20,
+  ],
+  ['cleared there', readGraph(dolls[0]), ['恋人'], 90],
+])('the edits here stay when the graph was %s', (_, latest, names, x) => {
+  const edited = { ...pair, edges: [...pair.edges.slice(1), edge('1', 'abc', '恋人')] }
+  const { edges, nodes } = mergeGraphs(pair, edited, latest)
+  expect([edges.map(({ relationName }) => relationName), nodes.map(node => [node.agentId, node.x])]).toEqual([
+    names,
+    [
+      ['1', 50],
+      ['abc', x],
+    ],
+  ])
 })
 
 test('a line to a doll outside the graph adds it, in one undo step', () => {

@@ -1,13 +1,10 @@
 import { computed, proxyRefs, shallowRef } from 'vue'
 import { api } from '@/api'
-import { inBackground } from '@/api/login'
-import { describeError } from '@/platform/log'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { ensureDeleted } from '@/utils/async/write'
-import { readList } from '@/utils/format/values'
 import type { History } from './history'
 import {
   buildGraphPayload,
@@ -17,7 +14,6 @@ import {
   normalizeEdge,
   normalizeNodes,
   readGraph,
-  type Graph,
   type RelationAgentItem,
 } from './model'
 import { texts } from './texts'
@@ -31,7 +27,6 @@ async function fetchGraph(doll: RelationAgentItem) {
   })
   return {
     graph: readGraph(doll, data),
-    isStored: !!readList(data?.nodes).length,
     doll: { ...doll, agentName: data?.graphAgentName || doll.agentName },
   }
 }
@@ -44,13 +39,6 @@ export function useGraphSource(
   onSelect: (agentId: string) => void,
 ) {
   const doll = shallowRef<RelationAgentItem>()
-  /** The save of a graph that was not stored yet. What the user does afterwards must not be undone by it. */
-  let firstSave: Promise<unknown> | undefined
-
-  const storeFirst = (graph: Graph) =>
-    inBackground(() => api.agentRelation.saveGraph(buildGraphPayload(graph))).catch((error: unknown) =>
-      console.warn('[relation] 初始化关系图保存失败:', describeError(error)),
-    )
 
   const own = useLoader(async () => normalizeAgents((await api.agent.getAgentList()).data, true), {
     onError: report(texts.ownLoadFailed),
@@ -64,10 +52,11 @@ export function useGraphSource(
       doll.value = loaded.doll
       history.reset(loaded.graph)
       work.markSaved()
-      if (!loaded.isStored) firstSave = storeFirst(loaded.graph)
     },
     onError: report(texts.loadFailed),
   })
+
+  const fetchLatest = async () => (await fetchGraph(doll.value!)).graph
 
   function selectGraphAgent(chosen: RelationAgentItem) {
     doll.value = chosen
@@ -85,10 +74,10 @@ export function useGraphSource(
   void open()
 
   async function save() {
+    history.rebase(await fetchLatest())
     const sent = history.graph!
-    await firstSave
     const { data } = await api.agentRelation.saveGraph(buildGraphPayload(sent))
-    history.graph = {
+    history.graph = history.stored = {
       ...sent,
       nodes: data?.nodes ? normalizeNodes(data.nodes) : sent.nodes,
       edges: data?.edges?.map(normalizeEdge) ?? sent.edges,
@@ -98,7 +87,6 @@ export function useGraphSource(
   }
 
   async function clear(cleared: RelationAgentItem) {
-    await firstSave
     await ensureDeleted(api.agentRelation.clearGraph(cleared.agentId))
     showToast(texts.clear.done, { icon: 'success' })
     selectGraphAgent(cleared)
@@ -113,6 +101,7 @@ export function useGraphSource(
     allDolls: computed(() =>
       mergeAgentLists(history.graph?.nodes ?? [], own.data ?? [], candidates.data ?? []),
     ),
+    fetchLatest,
     selectGraphAgent,
     retry: () => (doll.value ? selectGraphAgent(doll.value) : open()),
     saveGraph: () => withLoading(texts.saving, save()).catch(report(texts.saveFailed)),

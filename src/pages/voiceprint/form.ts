@@ -25,6 +25,8 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
     createDate: listed?.createDate ?? '',
   })
 
+  const fetchList = async () => (await api.voiceprint.getVoicePrintList(agentId)).data
+
   const isOpen = ref(false)
   const isEdit = ref(false)
   const record = ref(toRecord())
@@ -35,17 +37,22 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
   const work = useUnsavedWork({
     read: () => (isOpen.value ? record.value : undefined),
     restore: edited => edited.id === record.value.id && (record.value = edited),
+    latest: {
+      fetch: async () => (await fetchList()).find(({ id }) => id === record.value.id) ?? record.value,
+      show,
+    },
   })
-  const create = createOnce({
-    send: api.voiceprint.createVoicePrint,
-    list: async () => (await api.voiceprint.getVoicePrintList(agentId)).data,
-  })
+  const create = createOnce({ send: api.voiceprint.createVoicePrint, list: fetchList })
+
+  function show(listed?: ListedVoiceprint) {
+    record.value = toRecord(listed)
+    work.markSaved()
+  }
 
   function open(listed?: ListedVoiceprint) {
     isEdit.value = !!listed
-    record.value = toRecord(listed)
     isOpen.value = true
-    work.markSaved()
+    show(listed)
     samples.data = []
     void samples.load()
   }
@@ -60,12 +67,16 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
     Object.assign(record.value, { audioId, audioContent: content })
   }
 
+  async function send() {
+    if (isEdit.value) await work.update()
+    await (isEdit.value ? api.voiceprint.updateVoicePrint : create)(record.value)
+  }
+
   async function submit() {
     if (!record.value.sourceName.trim()) return showToast(t('voiceprint.inputName'))
     if (!record.value.audioId) return showToast(t('voiceprint.selectVector'))
     try {
-      const save = isEdit.value ? api.voiceprint.updateVoicePrint : create
-      await withLoading(t('common.saving'), save(record.value))
+      await withLoading(t('common.saving'), send())
       showToast(t(isEdit.value ? 'voiceprint.editSuccess' : 'voiceprint.addSuccess'), { icon: 'success' })
       isOpen.value = false
       onSaved()

@@ -1,10 +1,18 @@
 import { ApiError, settled } from '@/api/errors'
-import { askConfirm } from '@/shell/dialogs'
+import { askConfirm, type ConfirmOptions } from '@/shell/dialogs'
 import { t } from '@/texts'
 
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && !!value && !Array.isArray(value)
+
+/** The question whether a save may replace what has been changed elsewhere. */
+export const replaceQuestion = (): ConfirmOptions => ({
+  tone: 'warning',
+  title: t('common.changedElsewhereTitle'),
+  content: t('common.changedElsewhereContent'),
+  confirmText: t('common.changedElsewhereSave'),
+})
 
 /**
  * For a record that is saved as a whole: returns it as the service has it now, with the user's edits over it, which are
@@ -25,12 +33,7 @@ export async function mergeEdits<Data>(before: Data, edited: Data, latest: Data)
     return to
   }
   const merged = merge(before, edited, latest) as Data
-  const question = {
-    tone: 'warning',
-    title: t('common.changedElsewhereTitle'),
-    content: t('common.changedElsewhereContent'),
-    confirmText: t('common.changedElsewhereSave'),
-  } as const
-  if (isContested && !(await askConfirm(question))) throw settled(new ApiError(0, undefined, 'Not saved'))
+  if (isContested && !(await askConfirm(replaceQuestion())))
+    throw settled(new ApiError(0, undefined, 'Not saved'))
   return merged
 }

@@ -138,7 +138,7 @@ test('partial makeups go as layers of one texture, a full one as a picture', asy
   await selection.tint('#0000FF', 'left')
   expect(view.applyTexture.mock.lastCall![0]).toMatchObject({
     url: '',
-    skinColor: '#EEEEEE',
+    skinColor: '', // the head's own lips stay
     makeupLayers: [
       { base: 'blush.png', target: 'face', mask: 'mask.png', color: '#FF0000', maskMode: 'both' },
       { base: 'lens.png', target: 'eyes', leftMask: 'l.png', color: '#0000FF', maskMode: 'left' },
@@ -147,15 +147,12 @@ test('partial makeups go as layers of one texture, a full one as a picture', asy
   await tap('full')
   expect(view.applyTexture.mock.lastCall![0]).toMatchObject({
     url: 'full.png',
+    skinColor: '#EEEEEE',
     makeupLayers: [],
     textureTarget: 'all',
   })
   selection.chooseNone()
-  expect(view.clearTexture).toHaveBeenLastCalledWith({
-    targetSlotKeys: ['头部-开眼', '素体'],
-    isMakeup: true,
-    skinColor: '#EEEEEE',
-  })
+  expect(view.clearTexture).toHaveBeenLastCalledWith(['头部-开眼', '素体'])
   expect(view.removePart).not.toHaveBeenCalled()
 })
 
@@ -168,11 +165,7 @@ test('eyes that are a picture are drawn on the head, also when a model fails at 
   }
   expect(view.applyTexture.mock.lastCall![0]).toMatchObject(eyes)
   selection.chooseNone()
-  expect(view.clearTexture).toHaveBeenLastCalledWith({
-    targetSlotKeys: ['头部-开眼'],
-    isMakeup: true,
-    skinColor: '',
-  })
+  expect(view.clearTexture).toHaveBeenLastCalledWith(['头部-开眼'])
 
   view.initModel.mockRejectedValueOnce(new Error('Model resources failed to load: 1'))
   view.applyTexture.mockClear()

@@ -64,7 +64,7 @@ export function usePlanWatch({ detailed = false } = {}) {
   return {
     isWatched,
     async refresh(plan: PlanRecord) {
-      const read = () => inBackground(() => isOnWatchList(plan))
+      const read = () => inBackground(() => isOnWatchList(plan)) // the page itself needs no login
       const isListed = userStore.isLoggedIn() && (await readAfterWrites(read).catch(() => false))
       watched[isListed ? 'add' : 'delete'](entryKey(plan))
     },

@@ -27,15 +27,12 @@ export interface SlotColor {
   color: string
 }
 
-export interface ClearTexturePayload {
+export interface ApplyTexturePayload {
   targetSlotKeys: string[]
   /** Drawn on the head: face and eyes have a texture each. */
   isMakeup: boolean
-  /** Empty for the model's own look. */
+  /** What the texture lies on; empty for the part's look. */
   skinColor: string
-}
-
-export interface ApplyTexturePayload extends ClearTexturePayload {
   /** A single picture, used when there are no layers. */
   url: string
   makeupLayers: MakeupLayerSpec[]
@@ -55,12 +52,15 @@ export interface AvatarCommands {
   replacePart(part: AvatarPartSpec): Promise<void>
   removePart(slotKey: string): void
   changeViewport(viewport: Viewport): void
-  /** Takes the part's textures off, and supersedes a texture that is being composed. */
+  /**
+   * Takes the part's textures off, and supersedes a texture that is being composed. An empty colour gives the model's
+   * own look back.
+   */
   applySkinColor(payload: SlotColor): void
   /** Takes the part's textures off. */
   applyPartColor(payload: SlotColor): void
   applyTexture(payload: ApplyTexturePayload): Promise<void>
-  clearTexture(payload: ClearTexturePayload): void
+  clearTexture(slotKeys: string[]): void
   /** A PNG data URL of the view, also while it is hidden. Rejects after 8 s, or when a newer capture replaces it. */
   captureImage(): Promise<string>
 }

@@ -166,9 +166,9 @@ describe('colours and textures', () => {
     expect(face.color.getHexString()).toBe('ffffff')
     expect(dispose).not.toHaveBeenCalled()
 
-    doll.clearTexture({ targetSlotKeys: [], isMakeup: true, skinColor: '#FFDCB5' })
+    doll.clearTexture([head])
     doll.releaseUnusedTextures()
-    expect([face.map, face.color.getHexString()]).toEqual([null, 'ffdcb5'])
+    expect([face.map, face.color.getHexString()]).toEqual([null, 'ab9394'])
     expect(eye.map).toBe(ownEyes)
     expect(dispose).toHaveBeenCalledOnce()
   })
@@ -181,9 +181,21 @@ describe('colours and textures', () => {
     face.color.set('#FFEEDD')
     for (let time = 0; time < 2; time++) await doll.applyTexture({ ...makeup, skinColor: '' })
     expect(compose.mock.calls.map(([, fill]) => fill)).toEqual([own.image, '#ffffff', own.image, '#ffffff'])
-    doll.clearTexture({ targetSlotKeys: [], isMakeup: true, skinColor: '' })
+    doll.clearTexture([head])
     expect(face.map).toBe(own)
     expect(face.color.getHexString()).toBe('ffeedd')
+  })
+
+  test('a painted head gets the look of its model back', async () => {
+    const { doll, wear, materials } = setUp()
+    await wear(head, 'open')
+    const [face] = materials(head)
+    const own = face.map
+    for (const color of ['#8E5C46', '#C48A6C']) doll.applySkinColor({ slotKey: head, color })
+    expect([face.map, face.color.getHexString()]).toEqual([null, 'c48a6c'])
+    await doll.applyTexture(makeup)
+    doll.applySkinColor({ slotKey: head, color: '' })
+    expect([face.map, face.color.getHexString()]).toEqual([own, 'ffffff'])
   })
 
   test.each<[string, boolean, (doll: Doll) => unknown]>([

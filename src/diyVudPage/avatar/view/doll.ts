@@ -1,11 +1,5 @@
 import { Group, type Mesh, type Texture } from 'three'
-import type {
-  ApplyTexturePayload,
-  AvatarPartSpec,
-  ClearTexturePayload,
-  MakeupLayerSpec,
-  SlotColor,
-} from './commands'
+import type { ApplyTexturePayload, AvatarPartSpec, MakeupLayerSpec, SlotColor } from './commands'
 import {
   clearTextures,
   isEyeMesh,
@@ -61,7 +55,7 @@ export function createDoll(loader: ModelLoader, compose: Compose) {
 
   function applyPartColor({ slotKey, color }: SlotColor) {
     const part = parts.get(slotKey)
-    if (part && color) prepareSlotMaterials(part, slotKey, color)
+    if (part) prepareSlotMaterials(part, slotKey, color)
   }
 
   function releaseUnusedTextures() {
@@ -113,7 +107,7 @@ export function createDoll(loader: ModelLoader, compose: Compose) {
     },
 
     applySkinColor(payload: SlotColor) {
-      if (parts.has(payload.slotKey) && payload.color) textureVersion++
+      if (parts.has(payload.slotKey)) textureVersion++
       applyPartColor(payload)
     },
 
@@ -133,12 +127,9 @@ export function createDoll(loader: ModelLoader, compose: Compose) {
       }
     },
 
-    clearTexture({ targetSlotKeys, isMakeup, skinColor }: ClearTexturePayload) {
+    clearTexture(slotKeys: string[]) {
       textureVersion++
-      for (const slotKey of targetSlotKeys.length ? targetSlotKeys : headSlots) {
-        clearTextures(meshesOf(parts.get(slotKey)))
-        if (isMakeup) applyPartColor({ slotKey, color: skinColor })
-      }
+      for (const slotKey of slotKeys) clearTextures(meshesOf(parts.get(slotKey)))
     },
 
     /** Makes every load and composition in progress stale. */

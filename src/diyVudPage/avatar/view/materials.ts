@@ -24,9 +24,19 @@ export const isEyeMesh = (mesh: Mesh) =>
       .join(' '),
   )
 
-/** What a material looks like without the textures that were put on it. */
 type Look = Pick<PartMaterial, 'color' | 'map' | 'vertexColors' | 'transparent' | 'alphaTest'>
+/** What a material looks like without the textures that were put on it. */
 const looksUnderTextures = new WeakMap<PartMaterial, Look>()
+/** What a painted material looked like in its model. */
+const ownLooks = new WeakMap<PartMaterial, Look>()
+
+const copyLook = ({ color, map, vertexColors, transparent, alphaTest }: Look): Look => ({
+  color: color.clone(),
+  map,
+  vertexColors,
+  transparent,
+  alphaTest,
+})
 
 export const lookOf = (material: PartMaterial): Look => looksUnderTextures.get(material) ?? material
 
@@ -44,7 +54,10 @@ function paintFlat(material: PartMaterial, color: string) {
   material.color.set(color)
 }
 
-/** Gives skin, eyes and hair their surface, and all but the eyes the flat `color` in place of their textures. */
+/**
+ * Gives skin, eyes and hair their surface, and all but the eyes the flat `color` in place of their textures, or without
+ * one their model's own look.
+ */
 export function prepareSlotMaterials(part: Object3D, slotKey: string, color?: string) {
   const isSkin = skinSlot.test(slotKey)
   const isHair = hairSlot.test(slotKey)
@@ -58,9 +71,11 @@ export function prepareSlotMaterials(part: Object3D, slotKey: string, color?: st
         if (isSkin && !isEye && color) material.emissive.set('#000000')
       }
       if (isEye && !material.map) paintFlat(material, '#ffffff')
-      if (!isEye && color) {
+      if (!isEye) {
         takeTextureOff(material)
-        paintFlat(material, color)
+        if (!ownLooks.has(material)) ownLooks.set(material, copyLook(material))
+        Object.assign(material, copyLook(ownLooks.get(material)!))
+        if (color) paintFlat(material, color)
       }
       material.needsUpdate = true
     }
@@ -76,8 +91,7 @@ export function setEnvironment(root: Object3D, environment: Texture | null) {
 /** Makeup holds the skin colour itself, so nothing of the material may tint it or cut it out. */
 export function setTexture(meshes: Mesh[], texture: Texture, { isMakeup = false } = {}) {
   for (const material of meshes.flatMap(materialsOf)) {
-    const { color, map, vertexColors, transparent, alphaTest } = lookOf(material)
-    looksUnderTextures.set(material, { color: color.clone(), map, vertexColors, transparent, alphaTest })
+    looksUnderTextures.set(material, copyLook(lookOf(material)))
     if (isMakeup) {
       paintFlat(material, '#ffffff')
       material.transparent = false

@@ -27,22 +27,25 @@ export function useDraftImport(engine: string, form: object) {
   })
   markSaved()
 
-  /** Of the page's latest story, which another import of the same text replaces. */
-  let key = randomId()
+  /** The page's latest story. One with the same title is its corrected or shortened version, and replaces it. */
+  let latest = { key: randomId(), title: '', isComposed: false }
 
   function keep({ content, ...result }: StoryImportResult, owner = userStore.storageId('')) {
-    if (content) keepStory({ key, owner, engine: result.engine || engine, script: content, base: '' })
+    if (!content) return
+    if (content.title !== latest.title) latest = { ...latest, key: randomId(), title: content.title }
+    const { key, isComposed } = latest
+    keepStory({ key, owner, engine: result.engine || engine, script: content, base: '', isComposed })
   }
 
-  /** Keeps a story beside the earlier ones. `owner` has asked for it, and may have signed out since. */
-  function keepAnother(result: StoryImportResult, owner: string) {
-    key = randomId()
+  /** Keeps a composed story beside the earlier ones. `owner` has asked for it, and may have signed out since. */
+  function keepComposed(result: StoryImportResult, owner: string) {
+    latest = { key: randomId(), title: result.content?.title ?? '', isComposed: true }
     keep(result, owner)
   }
 
   async function openEditor({ truncated }: StoryImportResult) {
     markSaved()
-    if (await replacePage('pages/world/story/editor/index', { draft: key }))
+    if (await replacePage('pages/world/story/editor/index', { draft: latest.key }))
       showToast(t(truncated ? 'story.import.appliedTruncated' : 'story.import.applied'), { duration: 2600 })
   }
 
@@ -89,5 +92,5 @@ export function useDraftImport(engine: string, form: object) {
     if (result) await receive(result, truncate ? undefined : markdown)
   }
 
-  return proxyRefs({ busy, issues, keepAnother, receive, importMarkdown, markSaved })
+  return proxyRefs({ busy, issues, keepComposed, receive, importMarkdown, markSaved })
 }

@@ -54,11 +54,10 @@ export function createApplying({ design, view, busy }: { design: Design; view: A
     color: colorOf(part),
   })
 
-  function paint(part: ConfiguredPart, color = colorOf(part)) {
-    if (!color) return
-    const payload = { slotKey: design.viewSlotOf(part), color }
+  function paint(part: ConfiguredPart) {
+    const payload = { slotKey: design.viewSlotOf(part), color: colorOf(part) }
     if (isBody(part) || isHead(part)) view.applySkinColor(payload)
-    else view.applyPartColor(payload)
+    else if (payload.color) view.applyPartColor(payload)
   }
 
   function hide(parts: ConfiguredPart[]) {
@@ -116,8 +115,7 @@ export function createApplying({ design, view, busy }: { design: Design; view: A
   function changeSkin({ variantCode, color }: Pick<VariantOption, 'variantCode' | 'color'>) {
     if (!design.body) return
     design.configure(design.body, { variantCode, selectedColor: color || design.skinColor })
-    for (const part of design.worn.filter(part => isBody(part) || isHead(part)))
-      paint(part, part.appliedColor || design.skinColor)
+    design.worn.filter(part => isBody(part) || isHead(part)).forEach(paint)
     void resendQuietly()
   }
 

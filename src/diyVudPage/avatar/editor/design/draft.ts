@@ -1,6 +1,6 @@
 import { proxyRefs, reactive, ref } from 'vue'
 import { api } from '@/api'
-import type { SavedDraft } from '@/api/modules/avatar'
+import type { AvatarComponentRecord, SavedDraft } from '@/api/modules/avatar'
 import { describeError } from '@/platform/log'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
@@ -10,9 +10,9 @@ import { createOnce } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
 import type { AvatarCommands } from '../../view/commands'
 import { requireEditorLogin } from '../login'
-import { normalizePart, type Part } from '../parts/part'
+import { normalizePart } from '../parts/part'
 import type { Design } from './design'
-import { buildDraftPayload, type DraftFields } from './payload'
+import { buildDraftPayload, type DesignState, type DraftFields } from './payload'
 
 function extractDraftId(data: SavedDraft | undefined): string {
   if (typeof data !== 'object' || !data) return String(data ?? '')
@@ -29,11 +29,16 @@ interface Dependencies {
   design: Design
   view: Pick<AvatarCommands, 'captureImage' | 'isUnsupported'>
   query: EditorQuery
+  /** Brings the design up to date with the saved one, which the save replaces as a whole. */
+  update: () => Promise<void>
   onSaved: () => void
 }
 
+const toParts = (records: AvatarComponentRecord[] | undefined) =>
+  readList(records).filter(Boolean).map(normalizePart)
+
 /** The design on the service: reads a draft or a base model's first parts, and saves. */
-export function createDraft({ design, view, query, onSaved }: Dependencies) {
+export function createDraft({ design, view, query, update, onSaved }: Dependencies) {
   const fields = reactive<DraftFields>({
     id: query.draftId ?? '',
     groupId: query.id ?? '',
@@ -43,16 +48,18 @@ export function createDraft({ design, view, query, onSaved }: Dependencies) {
   /** A data URL of the doll as it was last saved. */
   const picture = ref('')
 
-  async function fetchParts(): Promise<Part[]> {
+  async function fetch(): Promise<DesignState> {
     if (!fields.id) {
       const { data } = await api.createVud.getComponentsFisrtEditPage({ id: fields.groupId })
-      return readList(data).filter(Boolean).map(normalizePart)
+      return { name: fields.name, resourceUrl: '', parts: toParts(data) }
     }
     const { data } = await api.createVud.getDraftDetail(fields.id)
     fields.groupId = String(data?.groupId || fields.groupId)
-    fields.name = data?.name || fields.name
-    fields.resourceUrl = data?.resourceUrl ?? ''
-    return readList(data?.components).filter(Boolean).map(normalizePart)
+    return {
+      name: data?.name || fields.name,
+      resourceUrl: data?.resourceUrl ?? '',
+      parts: toParts(data?.components),
+    }
   }
 
   let picturePath = ''
@@ -64,6 +71,8 @@ export function createDraft({ design, view, query, onSaved }: Dependencies) {
 
   let failure = ''
   async function post() {
+    failure = t('ttsModel.saveFailed')
+    if (fields.id) await update()
     failure = t(view.isUnsupported ? 'avatarBuilder.unsupported' : 'avatarBuilder.imageUploadFailed')
     picture.value = await view.captureImage()
     picturePath = (await api.createVud.uploadPicture(picture.value)).data ?? ''
@@ -92,7 +101,7 @@ export function createDraft({ design, view, query, onSaved }: Dependencies) {
   return proxyRefs({
     fields,
     picture,
-    fetchParts,
+    fetch,
     store,
     async save() {
       if ((await requireEditorLogin()) && (await store()))

@@ -1,7 +1,15 @@
 import type { AvatarDraftBody } from '@/api/modules/avatar'
 import { readObject } from '@/utils/format/values'
-import { tintOf, type ConfiguredPart } from '../parts/configuration'
-import { functionTypes, isCustomMakeup, isTextureResource, ownPictureOf, slotOf, tabOf } from '../parts/part'
+import { configurePart, initialConfig, tintOf, type ConfiguredPart } from '../parts/configuration'
+import {
+  functionTypes,
+  isCustomMakeup,
+  isTextureResource,
+  ownPictureOf,
+  slotOf,
+  tabOf,
+  type Part,
+} from '../parts/part'
 import type { Design } from './design'
 
 /** What a draft holds besides its parts. */
@@ -29,8 +37,8 @@ const toModelComponent = (part: ConfiguredPart) => ({
 })
 
 /** The design as the service and the host read it. */
-export const modelComponentsOf = (design: Design) =>
-  design.worn.filter(({ id }) => id != null && id !== '').map(toModelComponent)
+export const modelComponentsOf = (worn: ConfiguredPart[]) =>
+  worn.filter(({ id }) => id != null && id !== '').map(toModelComponent)
 
 function paramsOf(part: ReturnType<typeof toModelComponent>) {
   const own = readObject(part.componentParams)
@@ -56,21 +64,34 @@ function paramsOf(part: ReturnType<typeof toModelComponent>) {
   }
 }
 
+const toDraftComponents = (parts: ReturnType<typeof modelComponentsOf>) =>
+  parts.map(part => ({ componentId: part.id, componentParams: JSON.stringify(paramsOf(part)) }))
+
+/** Everything that the user can change of a design. */
+export interface DesignState extends Pick<DraftFields, 'name' | 'resourceUrl'> {
+  /** Each with its configuration as its initial one. */
+  parts: Part[]
+}
+
+/** The form in which a loaded and a saved design can be compared. */
+export function comparable({ parts, ...texts }: DesignState) {
+  const worn = parts.map(part => configurePart(part, initialConfig(part)))
+  return { ...texts, parts: JSON.stringify(toDraftComponents(modelComponentsOf(worn))) }
+}
+export type ComparableDesign = ReturnType<typeof comparable>
+
 export function buildDraftPayload(
   design: Design,
   fields: DraftFields,
   previewImageUrl: string,
 ): AvatarDraftBody {
-  const components = modelComponentsOf(design)
+  const components = modelComponentsOf(design.worn)
   const { totalPrice } = design
   return {
     ...fields,
     previewImageUrl,
     totalPrice,
-    components: components.map(part => ({
-      componentId: part.id,
-      componentParams: JSON.stringify(paramsOf(part)),
-    })),
+    components: toDraftComponents(components),
     unityPayload: JSON.stringify({
       scene: 'avatar_detail',
       reason: 'save_draft',

@@ -42,27 +42,27 @@ export function createTextures(design: Design, view: AvatarCommands) {
 
   /**
    * All that is painted on the head shares one texture, so each request carries it all, with `part` in its slot. Eyes
-   * lie over a full makeup, which goes as a single picture when it is alone.
+   * lie over a full makeup.
    */
-  function layersWith(part: ConfiguredPart): MakeupLayerSpec[] {
+  function paintedWith(part: ConfiguredPart): ConfiguredPart[] {
     if (!isPainted(part)) return []
     const displaced = displacedBy(part, design.worn)
     const painted = design.worn.filter(each => isPainted(each) && !displaced.includes(each))
     const bySlot = new Map([...painted, part].map(each => [slotOf(each), each]))
-    if (bySlot.size === 1 && isFullMakeup(part) && !tintOf(part)) return []
-    return [...bySlot.values()]
-      .sort((a, b) => +isFullMakeup(b) - +isFullMakeup(a))
-      .filter(firstAssetOf)
-      .map(layerOf)
+    return [...bySlot.values()].sort((a, b) => +isFullMakeup(b) - +isFullMakeup(a))
   }
 
   function apply(part: ConfiguredPart): Promise<void> {
-    const makeupLayers = layersWith(part)
+    const painted = paintedWith(part)
+    const isSinglePicture = painted.length === 1 && isFullMakeup(part) && !tintOf(part)
+    const makeupLayers = isSinglePicture ? [] : painted.filter(firstAssetOf).map(layerOf)
+    // A full makeup replaces the lips and the blush that the head came with; any other lies over them.
+    const keepsOwnFace = painted.length > 0 && !painted.some(isFullMakeup)
     return view.applyTexture({
       targetSlotKeys: [design.viewSlotOf(part)],
       url: makeupLayers.length ? '' : firstAssetOf(part),
       makeupLayers,
-      skinColor: design.skinColor,
+      skinColor: keepsOwnFace ? '' : design.skinColor,
       isMakeup: isPainted(part),
       textureTarget: layerOf(part).target,
     })
@@ -75,11 +75,9 @@ export function createTextures(design: Design, view: AvatarCommands) {
 
   /** Takes the parts' textures off; all makeup goes with one command. */
   function clear(parts: ConfiguredPart[]) {
-    const send = (targetSlotKeys: string[], isMakeup: boolean) =>
-      view.clearTexture({ targetSlotKeys, isMakeup, skinColor: design.skinColor })
-    for (const part of parts) if (!isPainted(part)) send([slotOf(part)], false)
+    for (const part of parts) if (!isPainted(part)) view.clearTexture([slotOf(part)])
     if (parts.some(isPainted))
-      send([...headSlots(), ...(parts.some(isFullMakeup) ? [bodyCategory] : [])], true)
+      view.clearTexture([...headSlots(), ...(parts.some(isFullMakeup) ? [bodyCategory] : [])])
   }
 
   /** Colours and new models take textures off, so every change ends with this. A newer call takes over from an older. */

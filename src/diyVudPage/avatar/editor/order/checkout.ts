@@ -6,6 +6,7 @@ import { usePayment } from '@/features/payment/payment'
 import { replacePage, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import type { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { exclusive } from '@/utils/async/exclusive'
 import type { Busy } from '../busy'
 import type { Design } from '../design/design'
@@ -15,13 +16,14 @@ import { requireEditorLogin } from '../login'
 interface Dependencies {
   design: Design
   draft: Draft
+  work: Pick<ReturnType<typeof useUnsavedWork>, 'isDirty'>
   busy: Busy
   /** The user went back from the order to the editor. */
   onReturn: () => void
 }
 
 /** From the cart to the paid order. */
-export function createCheckout({ design, draft, busy, onReturn }: Dependencies) {
+export function createCheckout({ design, draft, work, busy, onReturn }: Dependencies) {
   const closePage = useClosePage()
   const isCartOpen = ref(false)
   const isPreparing = ref(false)
@@ -40,6 +42,10 @@ export function createCheckout({ design, draft, busy, onReturn }: Dependencies) 
     },
     onPaid(draftId) {
       if (draftId !== draft.fields.id) return false
+      if (work.isDirty()) {
+        draft.fields.id = '' // an ordered design cannot change any more, so what is unsaved becomes a new one
+        return false
+      }
       closePage({ by: () => replacePage('diyVudPage/avatar/pay-success') })
       return true
     },

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import { holdRequests } from '@/api/http'
+import { isInBackground } from '@/api/login'
 import type { AgentRecord } from '@/api/modules/agent'
 import { agentIdOf, agentNameOf, dollTypeKey, dollTypeLabel, type DollTypeKey } from '@/features/doll/doll'
 import { describeError } from '@/platform/log'
@@ -118,6 +119,7 @@ export function createDeck(firstId = '') {
       return
     }
     const own = (request = {})
+    const isQuiet = isInBackground
     const user = userStore.storageId()
     const { pins, list } = prefetched ?? requestDolls()
     prefetched = undefined
@@ -131,7 +133,7 @@ export function createDeck(firstId = '') {
     } catch (error) {
       if (own !== request) return
       failure.value = agents.value.length ? undefined : error
-      if (agents.value.length) showFailure(error, t('home.getAgentListFailed'))
+      if (agents.value.length && !isQuiet) showFailure(error, t('home.getAgentListFailed'))
     }
     request = undefined
     loading.value = false

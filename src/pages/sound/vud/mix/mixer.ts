@@ -1,5 +1,6 @@
 import { computed, inject, provide, proxyRefs, reactive, ref, watch, type InjectionKey } from 'vue'
 import { api } from '@/api'
+import type { CloneDetail } from '@/api/modules/voice-studio'
 import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
@@ -21,22 +22,27 @@ function createMixer(mixId: string, name: string) {
   const isConfirming = ref(false)
   const isSaved = ref(false)
 
+  const fetchMix = async () => (await calls.getCloneDetail(mixId)).data
   const voices = useLoader(
     async () => {
       const options = toOptions((await calls.getMixVoices()).data)
-      const saved = mixId ? (await calls.getCloneDetail(mixId)).data : null
+      const saved = mixId ? await fetchMix() : null
       return { options, saved }
     },
-    {
-      onData({ options, saved }) {
-        if (!mixId) return
-        if (saved) Object.assign(form, readSavedMix(saved, options, name))
-        work.markSaved()
-      },
-    },
+    { onData: ({ saved }) => mixId && show(saved) },
   )
-  const work = useUnsavedWork({ read: () => form, restore: edited => Object.assign(form, edited) })
+  const work = useUnsavedWork({
+    read: () => form,
+    restore: edited => Object.assign(form, edited),
+    latest: mixId ? { fetch: fetchMix, show } : undefined,
+  })
   if (!mixId) work.markSaved()
+
+  function show(saved: CloneDetail | null) {
+    if (saved) Object.assign(form, readSavedMix(saved, options.value, name))
+    work.markSaved()
+  }
+
   const limit = usePositiveNumber(calls.getMixLimit, most => form.rows.splice(Math.max(1, most)))
   void Promise.all([voices.load(), limit.load()])
 
@@ -81,9 +87,14 @@ function createMixer(mixId: string, name: string) {
     list: async () => (await calls.getUserVoice({ page: 1, limit: 1000 })).data.list,
   })
 
+  async function send() {
+    if (mixId) await work.update()
+    await (mixId ? calls.saveMix : addMix)(payload.value)
+  }
+
   async function save() {
     try {
-      await withLoading(t('sound.mixPage.saving'), (mixId ? calls.saveMix : addMix)(payload.value))
+      await withLoading(t('sound.mixPage.saving'), send())
     } catch (error) {
       return showFailure(error, t('sound.mixPage.saveFailed'))
     }

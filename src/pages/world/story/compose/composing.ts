@@ -80,7 +80,7 @@ export function useComposing(engine: string) {
     const reply = isComplete.value ? await request() : undefined
     if (!reply?.result) return
     // It has been paid for: keep it before any question, even if the page has closed.
-    draft.keepAnother(reply.result, owner)
+    draft.keepComposed(reply.result, owner)
     if (reply.quota) quota.data = reply.quota
     await draft.receive(reply.result, reply.markdown)
   }

@@ -6,9 +6,9 @@ import { defaultStoryEngine, engineText, primaryCharacterLimits } from '@/featur
 import { fetchOwnStory } from '@/features/story/own-stories'
 import { fingerprintOf, normalize } from '@/features/story/script'
 import { randomId } from '@/platform/random'
-import { askQuestion } from '@/shell/dialogs'
+import { askAction } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
-import { useClosePage, usePageQuery, useSetPageQuery } from '@/shell/pages'
+import { onPageShow, useClosePage, usePageQuery, useSetPageQuery } from '@/shell/pages'
 import { dropStory, findUnsavedStory, waitingStories, type UnsavedStory } from '@/store/unsaved-stories'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
@@ -47,12 +47,14 @@ export function createStory() {
 
   const loader = useLoader(
     async () => {
-      await runningSave() // perhaps of the editor that had this story before
+      await runningSave(key()) // perhaps of the editor that had this story before
       return id.value === undefined ? undefined : fetchOwnStory(id.value)
     },
     { onData: document => void start(document) },
   )
   void loader.load()
+  // It may have been changed on another device.
+  onPageShow(() => id.value !== undefined && isReady.value && !isChanged() && void loader.load())
 
   /** Goes on with a text that the service does not have. */
   function resume(unsaved: UnsavedStory) {
@@ -62,28 +64,31 @@ export function createStory() {
     if (id.value === undefined) setQuery({ draft: unsaved.key })
   }
 
+  function show(document: StoryDocument) {
+    engine.value = document.engine || engine.value
+    status.value = document.status || 'draft'
+    const loaded = normalize(document.content)
+    if (fingerprintOf(loaded) === stored.value) return
+    script.value = loaded
+    stored.value = fingerprintOf(loaded)
+  }
+
   async function start(document?: StoryDocument) {
-    if (document) {
-      engine.value = document.engine || engine.value
-      status.value = document.status || 'draft'
-      script.value = normalize(document.content)
-      stored.value = fingerprintOf(script.value)
-    }
+    if (document && !isChanged()) show(document)
+    if (isReady.value) return
     const own = findUnsavedStory(key())
-    const offered = own ?? (document ? undefined : waitingStories()[0])
-    if (own && [own.base, fingerprintOf(normalize(own.script))].includes(stored.value)) resume(own)
+    const isOffered = ({ key, isComposed }: UnsavedStory) => !isComposed && !runningSave(key)
+    const offered = own ?? (document ? undefined : waitingStories().find(isOffered))
+    if (own && [own.base, own.sent, fingerprintOf(normalize(own.script))].includes(stored.value)) resume(own)
     else if (offered) {
-      const answer = await askQuestion({
-        title: t('story.saveBlockedTitle'),
-        content: t(own ? 'story.newerTip' : 'story.unsavedTip', [
-          offered.script.title || t('story.untitled'),
-        ]),
-        cancelText: t('story.unsavedDiscard'),
-        confirmText: t('story.unsavedResume'),
-        maskClosable: true,
+      const title = offered.script.title || t('story.untitled')
+      const choice = await askAction({
+        title: t(own ? 'story.newerTip' : 'story.unsavedTip', [title]),
+        items: [t('story.unsavedResume'), { text: t('story.unsavedDiscard'), tone: 'danger' }],
+        cancelText: t('story.tileSheetLater'),
       })
-      if (answer === 'confirm') resume(offered)
-      else if (answer === 'cancel') dropStory(offered.key)
+      if (choice === 0) resume(offered)
+      else if (choice === 1) dropStory(offered.key)
       else if (own) return closePage() // undecided: going on would replace one of the two texts
     }
     isReady.value = true

@@ -21,6 +21,7 @@ import { useClosePage } from '@/shell/pages'
 import type { PageQuery } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { mergeEdits } from '@/utils/app/edits'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
@@ -38,14 +39,6 @@ import type { SmartFillApplyPayload } from './smart-fill/proposal'
 
 export const toggled = <Value>(list: Value[], value: Value) =>
   list.includes(value) ? list.filter(other => other !== value) : [...list, value]
-
-/** Applies to `latest` what the user has changed, so that a change made elsewhere since the loading stays. */
-function withChanges(latest: VaultItemPayload, before: VaultItemPayload, after: VaultItemPayload) {
-  const merged = { ...latest }
-  for (const key of Object.keys({ ...before, ...after }) as (keyof VaultItemPayload)[])
-    if (JSON.stringify(before[key]) !== JSON.stringify(after[key])) Reflect.set(merged, key, after[key])
-  return merged
-}
 
 /** The item being added or edited. Photos, tags and makeup entries are kept in their editable shapes until it is saved. */
 export function createEditor(query: PageQuery<'pages/world/vault/item-form/index'>, pickDate: PickDate) {
@@ -69,6 +62,7 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
       work.markSaved()
     },
   )
+  /** What the user's edits are compared with. */
   let loadedPayload: VaultItemPayload
   /** The user's items, among them the dolls that this one may belong to. */
   const items = useLoader(() => fetchVaultItems())
@@ -79,12 +73,14 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
       paths: toPaths(photos.value).filter(Boolean),
       tagRows: tagRows.value,
       makeupEdits: makeupEdits.value,
+      loadedPayload,
     }),
     restore(data) {
       form.value = data.form
       photos.value = toPhotos(data.paths)
       tagRows.value = data.tagRows
       makeupEdits.value = data.makeupEdits.map(restoreMakeupEdit)
+      loadedPayload = data.loadedPayload
     },
   })
   if (editId) void loader.load()
@@ -171,8 +167,9 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   const add = async (payload: VaultItemPayload) => ({ id: (await create(payload)).id, payload })
 
   async function update(id: Id, typed: VaultItemPayload) {
-    const latest = vaultFormToPayload(vaultItemToForm(await fetchVaultItem(id)))
-    const payload = withChanges(latest, loadedPayload, typed)
+    const latest = vaultItemToForm(await fetchVaultItem(id))
+    const makeup = latest.makeup.map(createMakeupEdit).map(toMakeupEntry)
+    const payload = await mergeEdits(loadedPayload, typed, vaultFormToPayload({ ...latest, makeup }))
     await api.vault.updateItem(id, payload)
     return { id, payload }
   }

@@ -14,6 +14,7 @@ import { withLoading } from '@/shell/loading'
 import { useOpenPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { mergeEdits } from '@/utils/app/edits'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
@@ -60,21 +61,21 @@ export function useWatchList() {
     find: async id => (await fetchWatchList()).find(entry => entry.id === id)?.itemId ?? undefined,
   })
 
-  /** Does not wait for the reload: the next change would send the old entry back, or import it again. */
+  /** Does not wait for the reload, which may fail: the entry could be imported again. */
   function patch(id: Id, fields: Partial<WatchItem>) {
     loader.set(loader.data!.map(entry => (entry.id === id ? { ...entry, ...fields } : entry)))
   }
 
-  async function update(id: Id, form: WatchForm) {
-    const payload = watchPayload(form)
-    await api.vault.updateWatch(id, payload)
-    patch(id, payload)
+  async function update(entry: WatchItem, form: WatchForm) {
+    const latest = (await fetchWatchList()).find(({ id }) => id === entry.id) ?? entry
+    const payload = watchPayload(await mergeEdits<WatchForm>(entry, form, latest))
+    await api.vault.updateWatch(entry.id, payload)
+    patch(entry.id, payload)
   }
 
-  /** True when it was saved. Without an id the entry is new. */
-  async function save(form: WatchForm, id?: Id): Promise<boolean> {
-    const request = async () =>
-      void (await (id === undefined ? create(watchPayload(form)) : update(id, form)))
+  /** True when it was saved. Without the entry that was edited, it is new. */
+  async function save(form: WatchForm, entry?: WatchItem): Promise<boolean> {
+    const request = async () => void (await (entry ? update(entry, form) : create(watchPayload(form))))
     return !!(await write(request, t('vault.watch.added'), t('vault.toast.saveFailed')))
   }
 
@@ -85,7 +86,7 @@ export function useWatchList() {
 
   async function saveState(entry: WatchItem, state: string) {
     if (state === entry.state) return void (stateSheetOpen.value = false)
-    const request = () => update(entry.id, { ...entry, state })
+    const request = () => update(entry, { ...entry, state })
     await write(request, t('vault.watch.stateUpdated'), t('vault.toast.opFailed'))
   }
 

@@ -65,13 +65,10 @@ export function createActions({ story, quotas, view, refusals, saves, lint }: Mo
   }
 
   const trySave = (options: { ifChanged?: boolean; failureTitle?: string } = {}) =>
-    withLoading(t('common.saving'), saves.save(options)).then(
-      () => true,
-      (error: unknown) => {
-        report(error, t('story.saveFail'), options.failureTitle)
-        return false
-      },
-    )
+    withLoading(t('common.saving'), saves.save(options)).catch((error: unknown) => {
+      report(error, t('story.saveFail'), options.failureTitle)
+      return false
+    })
 
   const saveDraft = exclusive(async () => {
     if (isSubmitted.value) return // a save that arrived after the submission would end its review

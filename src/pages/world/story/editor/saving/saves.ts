@@ -1,11 +1,12 @@
+import { computed } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { isOutcomeUnknown } from '@/api/errors'
 import type { StoryDraft } from '@/api/modules/story'
 import { languageName } from '@/features/story/languages'
 import { fetchOwnStories, fetchOwnStory } from '@/features/story/own-stories'
 import { buildContent, fingerprintOf, normalize, type Script } from '@/features/story/script'
 import { t } from '@/texts'
+import { replaceQuestion } from '@/utils/app/edits'
 import { createWriteQueue, sendOnce } from '@/utils/async/write'
 import { ask } from '../dialogs'
 import type { Story } from '../story'
@@ -14,18 +15,19 @@ import type { Refusals } from './refusals'
 
 export type Saves = ReturnType<typeof createSaves>
 
-/** The saves of all editors, one after the other: one may outlast its editor. */
-const queue = createWriteQueue()
-export const runningSave = queue.earlier
+/** The running saves, which may outlast their editors, by the story's key. */
+const queues = new Map<string, ReturnType<typeof createWriteQueue>>()
+/** Undefined if there is none. */
+export const runningSave = (key: string) => queues.get(key)?.earlier()
+
+const fetchText = async (id: Id) => fingerprintOf(normalize((await fetchOwnStory(id)).content))
 
 /** The stored story that has this very text. */
 async function findStory(fingerprint: string): Promise<Id | undefined> {
-  const textOf = (content: unknown) => fingerprintOf(normalize(content))
   const script = JSON.parse(fingerprint) as Script
-  for (const { id, title } of await fetchOwnStories()) {
-    const isLike = (title ?? '') === script.title
-    if (isLike && textOf((await fetchOwnStory(id)).content) === textOf(script)) return id
-  }
+  const text = fingerprintOf(normalize(script))
+  for (const { id, title } of await fetchOwnStories())
+    if ((title ?? '') === script.title && (await fetchText(id)) === text) return id
 }
 
 export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
@@ -37,36 +39,63 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
     engine: story.engine,
   })
 
+  /** Also returns the text that the new story has, which is an earlier one if only its reply was lost. */
   const create = sendOnce({
-    async send() {
-      story.sent = fingerprintOf(story.script)
-      copy.update() // the app may end before the reply
-      try {
-        return await api.story.save(draft())
-      } catch (error) {
-        if (!isOutcomeUnknown(error)) story.sent = ''
-        throw error
-      }
+    send: async () => ({ id: await api.story.save(draft()), text: story.sent }),
+    async find() {
+      const id = await findStory(story.sent)
+      return id === undefined ? undefined : { id, text: story.sent }
     },
-    find: () => findStory(story.sent),
+    // Kept on the device with the story.
+    uncertain: computed({
+      get: (): [] | undefined => (story.sent ? [] : undefined),
+      set(args) {
+        story.sent = args ? fingerprintOf(story.script) : ''
+        copy.update()
+      },
+    }),
   })
 
-  async function send() {
-    const isNew = story.id === undefined
+  /** If the stored text has been changed elsewhere since, nothing is sent and that text returned. */
+  async function send(): Promise<string | undefined> {
+    const { id } = story
+    const isNew = id === undefined
     if (isNew) {
-      const found = story.sent && (await findStory(story.sent).catch(() => undefined))
-      story.id = found || ((await create()) ?? undefined)
-      story.stored = story.sent
+      const created = await create()
+      story.id = created.id ?? undefined
+      story.stored = created.text
       copy.update()
+    } else {
+      const latest = await fetchText(id)
+      if (![story.stored, story.sent, fingerprintOf(story.script)].includes(latest)) return latest
     }
     if (!isNew || story.isChanged()) {
-      const text = fingerprintOf(story.script)
+      story.sent = fingerprintOf(story.script)
+      copy.update()
       await api.story.save(draft())
-      story.stored = text
+      story.stored = story.sent
     }
     if (story.status !== 'published') story.status = 'draft'
     copy.update()
     refusals.clear()
+  }
+
+  /**
+   * Resolves to false when the user leaves the stored text as it was changed elsewhere; this one then stays unsaved.
+   * Saving takes a story out of its review; `ifChanged` avoids that when there is nothing new.
+   */
+  async function save({ ifChanged = false } = {}): Promise<boolean> {
+    story.loader.cancel() // its response may be older than this save
+    const key = story.key()
+    const queue = queues.get(key) ?? createWriteQueue()
+    queues.set(key, queue)
+    const newer = await queue
+      .run(async () => (ifChanged && !story.isChanged() ? undefined : send()))
+      .finally(() => queues.delete(key))
+    if (!newer) return true
+    const isConfirmed = await ask({ ...replaceQuestion(), cancelText: t('story.tileSheetLater') })
+    if (isConfirmed) story.stored = newer
+    return isConfirmed && save()
   }
 
   return {
@@ -79,10 +108,6 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
       if (await ask({ title: t('story.langConfirmTitle'), content })) confirmedLang = lang
       return lang === confirmedLang
     },
-    /** Saving takes a story out of its review; `ifChanged` avoids that when there is nothing new. */
-    save: ({ ifChanged = false } = {}) =>
-      queue.run(async () => {
-        if (!ifChanged || story.isChanged()) await send()
-      }),
+    save,
   }
 }

@@ -15,6 +15,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
+import { createWriteQueue } from '@/utils/async/write'
 import { isOn, readList } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import type { Play } from '../play'
@@ -79,9 +80,12 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
     action()
   }
 
+  /** Of two quick changes, the service must get the last one last. */
+  const prefWrites = createWriteQueue()
+
   async function savePref(patch: StoryPrefPatch, failedText = t('story.loadFail')): Promise<boolean> {
     try {
-      const saved = (await api.story.savePref(patch)) ?? patch
+      const saved = (await prefWrites.run(() => api.story.savePref(patch))) ?? patch
       // Only what was sent: a late response must not undo another change.
       info.value.pref = {
         ...info.value.pref,

@@ -37,9 +37,11 @@ export function findGeneratedMessage(before: StoryMessage[], after: StoryMessage
   )
 }
 
-/** Differs for two lists when a narration was added, rewritten or removed. */
-export const narrationsOf = (messages: StoryMessage[]): string =>
-  JSON.stringify(messages.flatMap(({ role, id, content }) => (role === 'user' ? [] : [[id, content]])))
+/** Differs for two lists when the last narration is another one or was rewritten. */
+export function lastNarrationOf(messages: StoryMessage[]): string {
+  const index = messages.findLastIndex(({ role }) => role !== 'user')
+  return JSON.stringify([index, messages[index]?.id, messages[index]?.content])
+}
 
 /** Drops the hidden panels and those that repeat their last values. A list that loses nothing is returned itself. */
 export function withoutRepeatedPanels(

@@ -1,16 +1,18 @@
-import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { computed, customRef, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
-import { writing, type Id } from '@/api/call'
+import type { Id } from '@/api/call'
 import { failureCode } from '@/api/errors'
-import type { StoryPlayState } from '@/api/modules/story-reader'
+import type { StoryMessage, StoryPlayState } from '@/api/modules/story-reader'
 import { t } from '@/texts'
+import { usePolling } from '@/utils/async/polling'
 import { sendOnce } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
 import type { Play } from '../play'
-import { findGeneratedMessage, messageKey, narrationsOf } from '../text/messages'
+import { findGeneratedMessage, lastNarrationOf, messageKey } from '../text/messages'
 import type { Scroll } from '../text/scroll'
 import type { Typewriter } from '../text/typewriter'
 import type { Tiles } from './tiles'
+import { createUnanswered, type PendingTurn } from './unanswered'
 
 export type Turns = ReturnType<typeof createTurns>
 
@@ -26,8 +28,7 @@ interface Modules {
 /** The requests that move the story on. Only one runs at a time, and none while a narration is being typed. */
 export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
   const advancing = ref(false)
-  /** The user's turn, shown at its place among the messages before the service has it. */
-  const pendingTurn = shallowRef<{ content: string; index: number; undelivered?: boolean }>()
+  const pendingTurn = shallowRef<PendingTurn>()
   const isResponding = computed(() => advancing.value || !!typewriter.key)
   const forkOptions = computed(() => {
     const isAnswered = pendingTurn.value && !pendingTurn.value.undelivered
@@ -37,23 +38,41 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
   // What is being typed may be gone from a newer state, and the composer waits for it.
   watch(() => play.state, typewriter.stop, { flush: 'sync' })
 
-  /** When the last request was sent, and what was shown then. */
-  let last = { time: 0, narrations: '' }
+  const unanswered = createUnanswered(play)
+
+  /** The state of the play, if it has another last narration than the one that is shown. */
+  async function findNarration() {
+    const state = await api.story.playState(play.playId)
+    return state && lastNarrationOf(readList(state.messages)) !== lastNarrationOf(play.messages)
+      ? state
+      : undefined
+  }
 
   /** A lost narration that turns up is shown instead of sending the next request. */
-  const write = sendOnce({
-    send(request: () => Promise<StoryPlayState | null>) {
-      last = { time: Date.now(), narrations: narrationsOf(play.messages) }
-      return request()
-    },
-    async find() {
-      const state = await api.story.playState(play.playId)
-      const shown = narrationsOf(play.messages)
-      if (state && narrationsOf(readList(state.messages)) !== shown) return state
-      if (shown === last.narrations && Date.now() < last.time + writing.timeout)
-        throw new Error('The service may still be writing')
-    },
-  })
+  const write = (send: () => Promise<StoryPlayState | null>) =>
+    sendOnce({
+      send,
+      async find() {
+        const state = await findNarration()
+        if (!state && unanswered.isBeingWritten()) throw new Error('The service may still be writing')
+        return state
+      },
+      uncertain: customRef<[] | undefined>(() => ({
+        get: () => unanswered.read() && [],
+        set: args => (args ? unanswered.keep(pendingTurn.value) : unanswered.forget()),
+      })),
+    })()
+
+  /** Shows a state, and types the narration that it has more than the messages `before`. */
+  function show(state: StoryPlayState, before: StoryMessage[]) {
+    const messages = readList(state.messages)
+    const index = findGeneratedMessage(before, messages)
+    pendingTurn.value = undefined
+    play.applyState(state)
+    // In the same step, so that the whole text never flashes.
+    if (messages[index]?.content)
+      typewriter.start(messageKey(messages[index], index), messages[index].content)
+  }
 
   /** Shows the state that `request` returns and types its new narration. Rejects as the request does. */
   async function generate(request: () => Promise<StoryPlayState | null>) {
@@ -63,17 +82,39 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
     try {
       const state = await play.change(() => write(request))
       if (!state) throw new Error('The response has no play')
-      const messages = readList(state.messages)
-      const index = findGeneratedMessage(before, messages)
-      pendingTurn.value = undefined
-      play.applyState(state)
-      // In the same step, so that the whole text never flashes.
-      if (messages[index]?.content)
-        typewriter.start(messageKey(messages[index], index), messages[index].content)
+      show(state, before)
     } finally {
       advancing.value = false
     }
   }
+
+  /** Waits for the narration that was asked for before this page opened. */
+  const earlier = usePolling(
+    async () => ({ isOver: !unanswered.isBeingWritten(), state: await findNarration() }),
+    {
+      interval: 3000,
+      pauseWhenHidden: true,
+      onData({ isOver, state }) {
+        if (!state && !isOver) return
+        earlier.stop()
+        unanswered.forget()
+        advancing.value = false
+        if (state) show(state, play.messages)
+        else pendingTurn.value = pendingTurn.value && { ...pendingTurn.value, undelivered: true }
+      },
+    },
+  )
+  watch(
+    () => play.state,
+    () => {
+      const request = unanswered.read()
+      if (request?.lastNarration !== lastNarrationOf(play.messages)) return unanswered.forget()
+      pendingTurn.value = request.turn
+      play.isReading = advancing.value = true
+      earlier.start()
+    },
+    { once: true },
+  )
 
   /** False when it did not run or has failed; the user has then been told why. */
   async function run(request: () => Promise<StoryPlayState | null>, retry?: () => unknown): Promise<boolean> {
@@ -137,6 +178,8 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
     isResponding,
     pendingTurn,
     forkOptions,
+    /** The user's latest turn, if it is not known whether the service has it. */
+    uncertainTurn: () => unanswered.read()?.turn,
     advance,
     fastForward,
     regenerate,
