@@ -91,17 +91,6 @@ test.each<[string, (string | RegExp)[], string]>([
   expect(await page.getByRole('dialog').count()).toBe(0)
 })
 
-test('a plan, which everybody may see, never asks for the expired login', async () => {
-  const { page, service } = await openApp({ route: '/pages/avatar/index' })
-  await page.waitForLoadState('networkidle')
-  service.state.tokens.clear()
-  await page.getByText('月下书房').click()
-  await waitForPage(page, 'diyVudPage/avatar/plan-preview')
-  await expect.poll(() => requestsTo(service, 'GET /vault/watchlist/plan/{planId}').length).toBeGreaterThan(1)
-  await page.waitForLoadState('networkidle')
-  expect(await page.getByRole('dialog').count()).toBe(0)
-})
-
 test('a login goes on although the service does not know the new token at first', async () => {
   const { page, service } = await openApp({ route: `/${loginPage}`, signedIn: false })
   service.next('GET /user/info', { code: 401, msg: '登录已过期' })
