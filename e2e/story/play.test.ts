@@ -263,6 +263,13 @@ test('a late answer of the drawer undoes nothing newer', async () => {
   await Promise.all([page.waitForResponse('**/reader/pref'), releasePref()])
   await spending(true).waitFor()
 
+  const sendPref = await holdRequests(page, '**/reader/pref', 1)
+  await drawer.getByRole('radio', { name: '1', exact: true }).click()
+  await page.keyboard.press('Escape')
+  await button(page, '阅读设置').click()
+  await Promise.all([page.waitForResponse('**/reader/drawer/*'), sendPref()])
+  expect(await drawer.getByRole('radio', { name: '1', exact: true }).isChecked()).toBe(true)
+
   const releaseModel = await holdReplies(page, '**/reader/model')
   await button(drawer, /更换/).click()
   await drawer.getByRole('radio', { name: '长夜' }).click()

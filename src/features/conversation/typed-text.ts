@@ -20,11 +20,11 @@ function writeText(key: string, text: string) {
  * after the page has closed. When the conversation gets another name, the text moves along.
  */
 export function useTypedText(conversation: () => string) {
-  const user = userStore.userCount()
+  const user = userStore.loginNumber()
   const key = computed(() => `${userStore.storageId()}:${conversation()}`)
   const text = computed({
     get: () => (changes.value, readTexts()[key.value] ?? ''),
-    set: value => user === userStore.userCount() && writeText(key.value, value),
+    set: value => user === userStore.loginNumber() && writeText(key.value, value),
   })
   watch(
     key,
