@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { button, dialog, openApp, tab, topPage, waitForPage } from '../support'
+import { button, dialog, openApp, requestsTo, tab, topPage, waitForPage } from '../support'
 import { signInByEmail } from '../support/captcha'
 
 const loginPage = 'pages/auth/login/index'
@@ -8,10 +8,22 @@ const acceptOffer = (page: Page) => button(dialog(page, '请先登录'), '登录
 
 interface Visit {
   url: string
+  /** The login has expired; by default, nobody is signed in. */
+  isExpired?: boolean
   /** Taps what needs a login. */
   tap: (page: Page) => Promise<void>
   /** What the user finds after the login, and a visitor does not. */
   find: (page: Page) => Promise<unknown>
+}
+
+/** Adopted before: the button opens the copy. */
+const adoption: Visit = {
+  url: '/pages/world/detail/index?id=3101',
+  async tap(page) {
+    await button(page, '领养').click()
+    await acceptOffer(page)
+  },
+  find: page => waitForPage(page, 'homeCom/role-config/index'),
 }
 
 const visits: Visit[] = [
@@ -28,15 +40,8 @@ const visits: Visit[] = [
     },
     find: page => tab(page, '关注', true).waitFor(),
   },
-  {
-    // Adopted before: the button opens the copy.
-    url: '/pages/world/detail/index?id=3101',
-    async tap(page) {
-      await button(page, '领养').click()
-      await acceptOffer(page)
-    },
-    find: page => waitForPage(page, 'homeCom/role-config/index'),
-  },
+  adoption,
+  { ...adoption, isExpired: true },
   {
     url: '/pages/user/profile/index',
     tap: acceptOffer,
@@ -44,33 +49,38 @@ const visits: Visit[] = [
   },
 ]
 
-test.each(visits)('a visitor logs in on $url and finds their own things', async ({ url, tap, find }) => {
+test.each(visits)('after a login, $url shows the own data', async ({ url, isExpired, tap, find }) => {
   const { page, service } = await openApp({
     route: url,
-    signedIn: false,
+    signedIn: !!isExpired,
     storage: { hasLoggedInBefore: true },
     async prepare(_, { port, state, user }) {
       const headers = { Authorization: `Bearer ${state.signIn(user)}`, 'Content-Type': 'application/json' }
       const adoption = `http://localhost:${port}/chat/agent/word/copy/3101`
       await fetch(adoption, { method: 'POST', headers, body: JSON.stringify({ agentName: '樱时' }) })
+      state.tokens.clear()
     },
   })
+  // The first refused request reveals that the login has expired.
+  if (isExpired) await expect.poll(() => requestsTo(service, 'POST /user/time-zone').length).toBe(1)
+  await page.waitForLoadState('networkidle')
   await tap(page)
   await waitForPage(page, loginPage)
   await signInByEmail(page, service, service.user.email)
   await find(page)
 })
 
-test.each<[string, string | RegExp, string]>([
-  ['/', /^绑定/, 'arrow'],
-  ['/', /^绑定/, 'system back'],
-  ['/homeCom/role-config/index?agentId=2001', '保存配置', 'arrow'],
-  ['/homeCom/role-config/index?agentId=2001', '保存配置', 'system back'],
-])('on %s, after a tap on %s, an expired login is declined once by the %s', async (url, tapped, way) => {
+test.each<[string, (string | RegExp)[], string]>([
+  ['/', [/^绑定/], 'arrow'],
+  ['/', [/^绑定/], 'system back'],
+  ['/', [/^签到/, '登录'], 'arrow'],
+  ['/homeCom/role-config/index?agentId=2001', ['保存配置'], 'arrow'],
+  ['/homeCom/role-config/index?agentId=2001', ['保存配置'], 'system back'],
+])('on %s, after a tap on %s, an expired login is declined once by the %s', async (url, taps, way) => {
   const { page, service } = await openApp({ route: url })
   await page.waitForLoadState('networkidle')
   service.state.tokens.clear()
-  await button(page, tapped).click()
+  for (const name of taps) await button(page, name).click()
   await waitForPage(page, loginPage)
   const pages = () => page.evaluate((): string[] => history.state.pages)
   const below = (await pages()).slice(0, -1)
@@ -78,7 +88,7 @@ test.each<[string, string | RegExp, string]>([
   await expect.poll(pages).toEqual(below)
   await page.waitForLoadState('networkidle')
   expect(await pages()).toEqual(below)
-  expect(await dialog(page, '请先登录').count()).toBe(0)
+  expect(await page.getByRole('dialog').count()).toBe(0)
 })
 
 test('a login goes on although the service does not know the new token at first', async () => {

@@ -1,9 +1,8 @@
 import { proxyRefs, ref, watch } from 'vue'
 import { useAdoption } from '@/features/doll/adoption'
 import { onPageShow, openPage } from '@/shell/pages'
-import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { requireLogin } from '@/api/login'
+import { isSignedIn, requireLogin } from '@/api/login'
 import type { Browse } from './browse'
 
 /** What needs a login on the doll page: adopting, a trial chat and a report. */
@@ -19,31 +18,33 @@ export function createActions(browse: Browse, adoptOnOpen: boolean) {
     copyId => Object.assign(browse.current!, { isAdopted: true, copyId }),
   )
 
-  /** Like `requireLogin`. What a visitor has loaded lacks whether the user has adopted the doll. */
+  /** Like `requireLogin`. What was loaded without a login lacks whether the user has adopted the doll. */
   async function logIn(offer?: Parameters<typeof requireLogin>[0]): Promise<boolean> {
-    const wasVisitor = !userStore.isLoggedIn()
-    const isSignedIn = await requireLogin(offer)
-    if (isSignedIn && wasVisitor) await browse.refresh()
-    return isSignedIn
+    if (isSignedIn()) return true
+    if (!(await requireLogin(offer))) return false
+    await browse.refresh()
+    return true
   }
 
   async function adopt() {
     if (!(await logIn())) return
     const { isAdopted, copyId } = browse.current!
-    if (isAdopted && copyId) await openPage('homeCom/role-config/index', { agentId: copyId })
-    else adoption.open = true
+    adoption.open = !isAdopted || !copyId
+    if (!adoption.open) await openPage('homeCom/role-config/index', { agentId: copyId })
   }
 
   /** The login may have expired since the dialog opened. */
   async function confirmAdoption(name: string) {
-    if (await requireLogin()) await adoption.confirm(name)
+    if (!(await logIn())) return
+    if (browse.current!.isAdopted) await adopt()
+    else await adoption.confirm(name)
   }
 
   /** An adoption link only opens the dialog. For a visitor the wish lasts until the login is declined. */
   async function openAdoptIntent() {
     const doll = browse.current
     if (!wantsToAdopt || !doll || isOfferingLogin) return
-    if (userStore.isLoggedIn()) {
+    if (isSignedIn()) {
       wantsToAdopt = false
       adoption.open = !doll.isOwn && !doll.isAdopted
       return

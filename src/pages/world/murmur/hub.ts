@@ -49,7 +49,7 @@ function buildHub() {
     onData({ data }) {
       feedEnabled.value = data !== false
       writeStorage(feedEnabledKey, feedEnabled.value)
-      guide.schedule()
+      if (!speakPanel.visible) guide.schedule()
     },
   })
 

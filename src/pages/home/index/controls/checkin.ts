@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/errors'
+import { failureText, isSettled } from '@/api/errors'
 import { askConfirm } from '@/shell/dialogs'
 import { emitAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
@@ -43,6 +43,7 @@ export function createCheckin() {
           tone: 'success',
         })
       } catch (error) {
+        if (isSettled(error)) return
         void askConfirm({
           ...answer,
           title: t('common.tips'),

@@ -23,7 +23,8 @@ export function createAdding(deck: Deck, reload: () => Promise<void>) {
       if (!userStore.isLoggedIn()) {
         if (!(await openLogin())) return
         await reload()
-        if (deck.dolls.value.length) return // a visitor's home page offers a first doll to everybody
+        // A visitor's home page offers a first doll to everybody.
+        if (deck.dolls.value.length || deck.failure.value) return
       }
       if (isFull(quota)) await refreshQuota() // the limit may have been raised since
       if (isFull(quota)) await showAgentQuotaGate({ quota })

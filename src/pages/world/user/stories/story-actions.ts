@@ -1,7 +1,7 @@
 import { proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { failureText } from '@/api/errors'
+import { failureText, isSettled } from '@/api/errors'
 import type { StoryListEntry } from '@/api/modules/story'
 import { openPage } from '@/shell/pages'
 import { t } from '@/texts'
@@ -63,7 +63,7 @@ interface StoryDialog {
   content?: string
   confirmText?: string
   /** Absent on a notice. */
-  run?: () => Promise<StoryDialog>
+  run?: () => Promise<StoryDialog | undefined>
 }
 
 /** The swipe actions of the own stories. One dialog asks, waits for the service and reports the result. */
@@ -72,10 +72,11 @@ export function createStoryActions(stories: PagedListState<StoryListEntry>) {
   const visible = ref(false)
   const busy = ref(false)
 
-  async function perform(action: StoryAction, story: StoryListEntry): Promise<StoryDialog> {
+  async function perform(action: StoryAction, story: StoryListEntry): Promise<StoryDialog | undefined> {
     try {
       await action.request(story.id)
     } catch (error) {
+      if (isSettled(error)) return undefined
       const content = failureText(error, t(action.failed ?? 'common.networkError'))
       return { tone: 'danger', title: t(action.failedTitle ?? 'common.fail'), content }
     }
@@ -112,8 +113,9 @@ export function createStoryActions(stories: PagedListState<StoryListEntry>) {
       return [{ text: t('story.trial'), run: trial }, button(publish), button(remove)]
     },
     confirm: exclusive(busy, async () => {
-      if (!dialog.value?.run) return void (visible.value = false)
-      dialog.value = await dialog.value.run()
+      const result = await dialog.value?.run?.()
+      if (result) dialog.value = result
+      else visible.value = false
     }),
   })
 }
