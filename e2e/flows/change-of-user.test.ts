@@ -56,6 +56,8 @@ test.each([
   await go(urlOf('pages/world/group-rooms/index'))
   await button(topPage(page), /^下午茶/).click()
   await waitForPage(page, 'pages/world/group-chat/index')
+  await button(topPage(page), '改用文字输入').click()
+  await topPage(page).getByRole('textbox').fill('月见，明天见')
   await go(urlOf('diyVudPage/avatar/detail'))
   await expect.poll(() => storedKeys(page), { timeout: 60_000 }).toContain('avatar_unity_model_payload')
   await go('/pages/world/index/index')

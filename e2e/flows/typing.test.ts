@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { newRoom, roomsOf } from '../../service/group/rooms'
 import { openChat } from '../chat/support'
-import { button, openApp, typeComposing, waitForTransient } from '../support'
+import { addPlay, playUrl } from '../story/reader'
+import { button, openApp, topPage, typeComposing, waitForPage, waitForTransient } from '../support'
 
 test('a message includes the word that the keyboard still composes; a text that is too long is reported', async () => {
   const { page } = await openChat()
@@ -34,6 +36,54 @@ test('the send key of an Android keyboard sends the word that is still composed'
   await page.keyboard.press('Enter')
   await expect.poll(() => service.chat.received.at(-1)?.text).toBe('leave me')
   expect(await field.inputValue()).toBe('')
+})
+
+const roomUrl = (id: number) => `/pages/world/group-chat/index?roomId=${id}&sessionId=${id}`
+
+test.each([
+  ['doll', '/pages/world/chat/index?agentId=2001', '/pages/world/chat/index?agentId=2002'],
+  ['room', roomUrl(4001), roomUrl(4002)],
+  ['story', playUrl, '/pages/world/story/play/index?playId=6002'],
+])('what is typed for a %s stays in its field until it is sent', async (_, url, otherUrl) => {
+  const { page, go } = await openApp({
+    route: url,
+    storage: { chatPrefSendMode: 'voice' },
+    async prepare(page, service) {
+      roomsOf(service).rooms.push({ ...newRoom('4002', '夜话', ['2001']), sessionIds: ['4002'] })
+      addPlay(service, ['你好'])
+      await page.route('**/auto', route => route.abort()) // the dolls of a room do not talk by themselves
+    },
+  })
+  const field = topPage(page).getByRole('textbox')
+  const unused = topPage(page).locator('.hold, textarea:placeholder-shown')
+  const text = 'I want to die'
+  const leave = async () => {
+    await page.goBack()
+    await waitForPage(page, 'pages/home/index/index')
+  }
+
+  await unused.waitFor()
+  if (!(await field.count())) await button(page, '改用文字输入').click()
+  await field.focus()
+  await typeComposing(page, text)
+  await leave()
+  await go(otherUrl)
+  await unused.waitFor()
+  await leave()
+  await go(url)
+  expect(await field.inputValue()).toBe(text)
+
+  const confirm = button(page.getByRole('dialog'), '我知道了')
+  await button(topPage(page), '发送').click()
+  await confirm.waitFor()
+  await page.reload()
+  expect(await field.inputValue()).toBe(text)
+  await button(topPage(page), '发送').click()
+  await confirm.click()
+  await topPage(page).getByRole('log').getByText(text).waitFor()
+  await leave()
+  await go(url)
+  await unused.waitFor()
 })
 
 // On iOS, only Chinese and Japanese are composed, and a list does not know the pinyin.

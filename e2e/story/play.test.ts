@@ -168,17 +168,26 @@ test('a turn whose reply is lost is written once, and one that never arrived ret
   await readAnswer(page, () => sendTurn(page, '我在听'))
   expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['', 5])
 
-  await page.route('**/reader/advance', route => route.abort(), { times: 1 })
-  await expectToast(page, '结果未知', async () => {
-    await sendTurn(page, '走吧')
-    await page.getByText('思考中').waitFor()
-    await page.clock.runFor(6000)
-  })
+  const loseTurn = async (text: string) => {
+    await page.route('**/reader/advance', route => route.abort(), { times: 1 })
+    await expectToast(page, '结果未知', async () => {
+      await sendTurn(page, text)
+      await page.getByText('思考中').waitFor()
+      await page.clock.runFor(6000)
+    })
+  }
+  await loseTurn('走吧')
   expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['走吧', 5])
   await button(page, '发送').click()
   await readAnswer(page, () => button(page, '确认').click())
   expect(await passages(page).count()).toBe(7)
   expect(requestsTo(service, advance)).toHaveLength(2)
+
+  await loseTurn('到了')
+  playTurn(service, storyPlaysOf(service).plays[0], '到了')
+  await page.reload()
+  await passages(page).nth(8).waitFor()
+  expect(await composer(page).inputValue()).toBe('')
 })
 
 test('a turn that is still being written shows on return and after a reload, until it is there or overdue', async () => {
@@ -253,6 +262,13 @@ test('a late answer of the drawer undoes nothing newer', async () => {
   await spending(true).waitFor()
   await Promise.all([page.waitForResponse('**/reader/pref'), releasePref()])
   await spending(true).waitFor()
+
+  const sendPref = await holdRequests(page, '**/reader/pref', 1)
+  await drawer.getByRole('radio', { name: '1', exact: true }).click()
+  await page.keyboard.press('Escape')
+  await button(page, '阅读设置').click()
+  await Promise.all([page.waitForResponse('**/reader/drawer/*'), sendPref()])
+  expect(await drawer.getByRole('radio', { name: '1', exact: true }).isChecked()).toBe(true)
 
   const releaseModel = await holdReplies(page, '**/reader/model')
   await button(drawer, /更换/).click()

@@ -186,9 +186,9 @@ async function attempt(request: Exchange, token: string) {
 
 /** Returns a function that throws a settled error once somebody else has signed in. */
 export function guardUser() {
-  const user = userStore.userCount()
+  const user = userStore.loginNumber()
   return () => {
-    if (userStore.isLoggedIn() && user !== userStore.userCount())
+    if (userStore.isLoggedIn() && user !== userStore.loginNumber())
       throw settled(new ApiError(0, undefined, 'The user has changed'))
   }
 }

@@ -22,8 +22,8 @@ export const isSignedIn = () => userStore.isLoggedIn() && !userStore.state.isExp
 
 /** Returns whether a user is signed in by then, and no other one than now. */
 function rememberUser() {
-  const user = userStore.userCount()
-  return () => isSignedIn() && user === userStore.userCount()
+  const user = userStore.loginNumber()
+  return () => isSignedIn() && user === userStore.loginNumber()
 }
 
 let declinedAt = -Infinity

@@ -109,17 +109,18 @@ const accountKeys = [
   'groupChatMembers',
   'avatar_unity_model_payload',
   'unsavedWork',
+  'typedTexts',
   'qvl_cal_bg',
   'qvl_cal_bg_img',
 ]
 
-/** Counts the users who have used the app since it started. A login that is renewed by the same user is one. */
-const userCount = ref(0)
+/** Tells one user from the next since the app started. A login that the same user renews keeps its number. */
+const loginNumber = ref(0)
 
 /** Clears the login on this device. The language and "hasLoggedInBefore" stay. */
 function clearAuth() {
   if (state.token) {
-    userCount.value++
+    loginNumber.value++
     for (const key of accountKeys) removeStorage(key)
     removeAllSavedFiles().catch(() => {})
   }
@@ -155,7 +156,7 @@ export const userStore = {
   isSelf: (userId?: string | number | null) =>
     state.token !== '' && !!userId && String(userId) === String(state.userInfo.id),
   /** Changes when a user signs out, and when somebody else signs in after a login has expired. */
-  userCount: () => userCount.value,
+  loginNumber: () => loginNumber.value,
   /** The user's part of per-user storage keys. */
   storageId: (signedOut = 'guest') => String(state.userInfo.id ?? state.userInfo.username ?? signedOut),
   setToken,

@@ -13,13 +13,13 @@ export function useCareNotice() {
 
   /** Opens the notice if the text mentions self-harm, and returns whether it did. Its button then runs `then`. */
   function openFor(text: string, then?: () => unknown): boolean {
-    if (!scope.active) missed.push({ text, user: userStore.userCount() })
+    if (!scope.active) missed.push({ text, user: userStore.loginNumber() })
     if (!scope.active || !detectCrisisText(text)) return false
     next = then
     return (isOpen.value = true)
   }
 
-  for (const { text, user } of missed.splice(0)) if (user === userStore.userCount()) openFor(text)
+  for (const { text, user } of missed.splice(0)) if (user === userStore.loginNumber()) openFor(text)
 
   return proxyRefs({ isOpen, openFor, confirm: () => next?.() })
 }

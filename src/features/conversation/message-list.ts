@@ -38,7 +38,7 @@ export function createMessageList<Message extends { id: string }>() {
     all.value = records.map(record => shallowReactive(record))
   }
 
-  const prepend = (block: Message[]) => update([...block, ...all.value])
+  const prepend = (block: readonly Message[]) => update([...block, ...all.value])
 
   function removeMessage(...records: Message[]) {
     all.value = all.value.filter(message => !records.includes(message))

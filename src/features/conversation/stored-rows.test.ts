@@ -33,6 +33,12 @@ test.each<[string, string[], string[], (number[] | undefined)[]]>([
     [undefined, [1], [2]],
   ],
   [
+    'of three identical messages the second is lost',
+    ['me: hi', 'me: hi', 'me: hi', 'doll: A'],
+    ['me: hi =1', 'me: hi =2', 'doll: A =3'],
+    [[1], undefined, [2], [3]],
+  ],
+  [
     'an answer in several rows',
     ['me: hi', 'doll: One. Two.\nThree.'],
     ['doll: One. =1', 'me: hi =2', 'doll: One. =3', 'doll: Two. =4', 'doll: Three. =5'],
@@ -115,6 +121,7 @@ test.each<[string, string[], string[], string[]]>([
     ['me: hi =1', 'doll: A =2', 'me: two =5', 'doll: C =6'],
     ['hi', 'A', 'two', 'C'],
   ],
+  ['edited the only exchange', ['me: one =1', 'doll: A'], ['me: two =3', 'doll: B =4'], ['two', 'B']],
   ['said the first words', ['doll: hello'], ['me: hi =1'], ['hello', 'hi']],
 ])('another device has %s', (_, said, stored, expected) => {
   const [messages, rows] = [said.map(read), stored.map(read)]

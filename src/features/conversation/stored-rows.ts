@@ -14,6 +14,8 @@ export interface StoredMessage {
   isError?: boolean
   /** On a message that did not reach the service: sends it again. */
   resend?: () => unknown
+  /** Sent before the history had loaded, which has rows that could be this message's. */
+  isUnclear?: boolean
 }
 
 /** Empty if only the service knows the words, as those of a new recording or of a picture without a caption. */
@@ -21,6 +23,12 @@ export const wordsOf = ({ type, text, wireText = text }: StoredMessage) =>
   (type === 'image' ? text : wireText).replace(/\s/g, '')
 
 const isUnknown = ({ historyIds }: StoredMessage) => !historyIds?.length
+
+/** Returns a function that tells whether a message shares a row with one of these. */
+const matcherOf = (messages: readonly StoredMessage[]) => {
+  const ids = new Set(messages.flatMap(({ historyIds = [] }) => historyIds))
+  return ({ historyIds = [] }: StoredMessage) => historyIds.some(id => ids.has(id))
+}
 
 /** Whether a row can be that of the user's message. */
 const isAlike = (message: StoredMessage, row: StoredMessage) =>
@@ -65,7 +73,7 @@ export function pairRows<Message extends StoredMessage>(
   }
   for (const reply of open.filter(({ role }) => role !== 'me').reverse()) take(reply, lastRun(reply, free))
 
-  const questions = open.filter(({ role }) => role === 'me')
+  const questions = open.filter(message => message.role === 'me' && (wordsOf(message) || !message.isUnclear))
   // A message without words may have any row that the others leave.
   for (const message of [...questions.filter(wordsOf), ...questions.filter(question => !wordsOf(question))]) {
     const start = rows.findLastIndex(row => placeOf(row)! < messages.indexOf(message))
@@ -75,8 +83,9 @@ export function pairRows<Message extends StoredMessage>(
     )
     // When there are too few rows, the answered messages have arrived, and of the texts the earlier ones.
     const answered = rivals.filter(other => isAnswered(other, messages))
-    const likely = wordsOf(message) ? [...new Set([...answered, ...rivals])] : answered
-    const owners = own.length < rivals.length ? likely.slice(0, own.length) : rivals
+    const others = wordsOf(message) || own.length >= rivals.length ? rivals : []
+    const arrived = [...new Set([...answered, ...others])].slice(0, own.length)
+    const owners = rivals.filter(other => arrived.includes(other))
     for (const [index, owner] of owners.entries()) take(owner, [own.at(index - owners.length)!])
   }
   return free
@@ -92,10 +101,22 @@ export function findRow<Message extends StoredMessage>(
   rows: readonly Message[],
 ): Message | undefined {
   const free = pairRows(messages, rows)
-  if (!isUnknown(message)) return rows.find(({ historyIds }) => historyIds?.includes(message.historyIds![0]))
-  if (!wordsOf(message) && free.some(row => isAlike(message, row)))
+  if (!isUnknown(message)) return rows.find(matcherOf([message]))
+  if (message.isUnclear || (!wordsOf(message) && free.some(row => isAlike(message, row))))
     throw new Error('Several messages may have this row')
   return undefined
+}
+
+/** Returns the rows of the history that are above the messages, which were sent before it had loaded. */
+export function rowsAbove<Message extends StoredMessage>(
+  messages: readonly Message[],
+  rows: readonly Message[],
+): readonly Message[] {
+  for (const message of messages)
+    message.isUnclear = isUnknown(message) && !wordsOf(message) && rows.some(row => isAlike(message, row))
+  pairRows(messages, rows)
+  const first = rows.findIndex(matcherOf(messages))
+  return first < 0 ? rows : rows.slice(0, first)
 }
 
 /**
@@ -106,17 +127,17 @@ export function mergeRows<Message extends StoredMessage>(
   messages: readonly Message[],
   rows: readonly Message[],
 ): Message[] {
-  const stored = new Set(rows.flatMap(({ historyIds = [] }) => historyIds))
-  const isStored = ({ historyIds = [] }: Message) => historyIds.some(id => stored.has(id))
+  const isStored = matcherOf(rows)
   const isGone = (message: Message) =>
     !isUnknown(message) && !isStored(message) && message.type !== 'recall-tip'
   const isOwnReply = (message: Message) => !!message.role && message.role !== 'me' && isUnknown(message)
 
-  const first = messages.findIndex(isStored)
-  const recent = first < 0 ? [] : messages.slice(first)
+  // The messages above may be older than the rows.
+  const start = Math.max(0, messages.findIndex(isStored))
+  const recent = messages.slice(start)
   const merged = [
-    ...messages.slice(0, messages.length - recent.length),
-    ...recent.filter((message, at) => !isGone(isOwnReply(message) ? recent[at - 1] : message)),
+    ...messages.slice(0, start),
+    ...recent.filter((message, at) => !isGone((isOwnReply(message) && recent[at - 1]) || message)),
   ]
   const owners = new Map(merged.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
   let at = merged.length

@@ -141,9 +141,9 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
 
   /** Runs to its end even if the page closes: Apple's sheet is the system's, and what was paid must be verified. */
   async function payWithApple(attempt: Attempt, { item, cents, appleProductId }: Purchase) {
-    const user = userStore.userCount()
+    const user = userStore.loginNumber()
     /** Also after the page was freed, unless the user buys something else by then. */
-    const isCurrent = () => (current.value ?? attempt) === attempt && user === userStore.userCount()
+    const isCurrent = () => (current.value ?? attempt) === attempt && user === userStore.loginNumber()
     overlay.value = 'purchase.payLoading'
     approvalTimer.start(approvalDelay, reset)
     try {
@@ -151,7 +151,7 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
         approvalTimer.cancel()
         return mayPayAgain(attempt)
       })
-      if (user !== userStore.userCount()) return // the transaction waits for its buyer
+      if (user !== userStore.loginNumber()) return // the transaction waits for its buyer
       if (!purchase) return reset()
       const { channel, transaction, transactionId } = purchase
       if (isCurrent()) {
@@ -159,7 +159,7 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
         overlay.value = texts.confirming
       }
       if (!(await deliverTransaction(channel, transaction))) throw new Error('not granted')
-      if (user !== userStore.userCount()) return
+      if (user !== userStore.loginNumber()) return
       if (isCurrent()) settle()
       announcePaid({ goods, item, cents }, transactionId, 'applepay')
     } catch (error) {

@@ -249,7 +249,7 @@ export function startUsageTimer() {
   onAppEvent('user-logout', () => reportUsageSession('session_end'))
   effectScope(true).run(() => {
     watch(isCalling, setUsageCallActive, { flush: 'sync' })
-    watch(userStore.userCount, resetUsageTimer, { flush: 'sync' })
+    watch(userStore.loginNumber, resetUsageTimer, { flush: 'sync' })
   })
 
   if (!userStore.isLoggedIn()) return clearUsageState()

@@ -33,14 +33,17 @@ test('a login that was declined during a look is not offered again', async () =>
   expect(find).toHaveBeenCalledOnce()
 })
 
-const [hasIt, lacksIt, isSilent] = [async () => 'id', async () => undefined, () => Promise.reject(lost())]
+const [hasIt, lacksIt] = [async () => 'id', async () => undefined]
+const isSilent = () => Promise.reject(new ApiError(0, undefined, 'timeout'))
+const refuses = () => Promise.reject(refused(500))
 
-test.each([
-  ['the record is there', hasIt, 'a', 'id', 1, false],
-  ['the record of other entries is there', hasIt, 'b', 'new', 2, true],
-  ['the record is missing', lacksIt, 'a', 'new', 2, false],
-  ['it is still unknown', isSilent, 'a', 'new', 2, true],
-])('after an unknown outcome, when %s', async (_, find, entry, value, sends, isAsked) => {
+test.each<[string, () => Promise<string | undefined>, string, object, number, boolean]>([
+  ['the record is there', hasIt, 'a', { value: 'id' }, 1, false],
+  ['the record of other entries is there', hasIt, 'b', { value: 'new' }, 2, true],
+  ['the record is missing', lacksIt, 'a', { value: 'new' }, 2, false],
+  ['the look is refused', refuses, 'a', { value: 'new' }, 2, true],
+  ['there is still no connection', isSilent, 'a', { reason: { isOutcomeUnknown: true } }, 1, false],
+])('after an unknown outcome, when %s', async (_, find, entry, outcome, sends, isAsked) => {
   const send = vi.fn().mockRejectedValueOnce(lost()).mockResolvedValue('new')
   const look = vi.fn<() => Promise<string | undefined>>(isSilent)
   const write = sendOnce<[string], string>({ send, find: look })
@@ -50,7 +53,7 @@ test.each([
   await vi.runAllTimersAsync()
   expect(!!openConfirm.value).toBe(isAsked)
   openConfirm.value?.answer(true)
-  expect(await again).toMatchObject({ value })
+  expect(await again).toMatchObject(outcome)
   expect(send).toHaveBeenCalledTimes(sends)
 })
 

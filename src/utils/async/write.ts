@@ -1,5 +1,5 @@
 import type { Id } from '@/api/call'
-import { ApiError, isMissing, isOutcomeUnknown, isSettled, settled } from '@/api/errors'
+import { ApiError, isMissing, isOutcomeUnknown, isRefusal, isSettled, settled } from '@/api/errors'
 import { guardUser } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { userStore } from '@/store/user'
@@ -56,12 +56,16 @@ export function sendOnce<Args extends unknown[], Result>({
 
   /**
    * Looks for an earlier write without an answer: resolves to its result if that is what is asked for now, and to
-   * undefined if this one may be sent. Rejects if the user does not want to risk a duplicate.
+   * undefined if this one may be sent. Rejects if the service does not answer, or the user does not want to risk a
+   * duplicate.
    */
   async function settleEarlier(earlier: Args, args: Args): Promise<Result | undefined> {
     const found = await find(...earlier).then(
       result => ({ result }),
-      () => undefined,
+      (error: unknown) => {
+        if (error instanceof ApiError && !isRefusal(error))
+          throw Object.assign(error, { isOutcomeUnknown: true })
+      },
     )
     if (found?.result !== undefined && describe(earlier) === describe(args)) return found.result
     const mayRepeat = !found || found.result !== undefined

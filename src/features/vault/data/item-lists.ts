@@ -178,12 +178,12 @@ const createLists = () => ({
   todo: createItemList(api.vault.todo, ({ st, eta }) => st === 'make' && eta === null),
 })
 let lists = createLists()
-let owner = userStore.userCount()
+let owner = userStore.loginNumber()
 
 /** The signed-in user's lists. */
 export function vaultLists() {
-  if (owner !== userStore.userCount()) {
-    owner = userStore.userCount()
+  if (owner !== userStore.loginNumber()) {
+    owner = userStore.loginNumber()
     lists = createLists()
   }
   return lists

@@ -1,7 +1,7 @@
 import { getCurrentScope, proxyRefs, ref, watch, type Ref } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { failureText, isSettled } from '@/api/errors'
+import { failureText, isOutcomeUnknown, isSettled } from '@/api/errors'
 import type { TaskSubmission, TileTask } from '@/api/modules/wa'
 import { askConfirm, type ConfirmOptions } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
@@ -88,7 +88,8 @@ export function createProof(task: Ref<TileTask | undefined>, onSubmitted: () => 
       await withLoading(t('waTask.submitting'), submitTask(taskId.value!, { content, imageUrls }))
     } catch (error) {
       if (isSettled(error)) return
-      return notify({ tone: 'warning', title: t('waTask.submitFail'), content: failureText(error, '') })
+      const title = t(isOutcomeUnknown(error) ? 'common.tips' : 'waTask.submitFail')
+      return notify({ tone: 'warning', title, content: failureText(error, '') })
     }
     task.value = taskId.value = undefined
     work.markSaved()

@@ -30,7 +30,7 @@ export function createGroupChat(room: Room) {
   const idle = createIdle(isInFront, isRecording)
   const playback = createPlayback(list, () => !idle.isPaused)
   const showReplies = createShowReplies(list, members, playback)
-  const composer = createComposer({ sessionId, list, history, idle, playback, quota, showReplies })
+  const composer = createComposer({ room, list, history, idle, playback, quota, showReplies })
   const actions = createActions({ sessionId, list, composer, playback, quota })
   const selection = createSelection(room, list, actions)
   const menu = createMenu(actions, selection, playback)
@@ -56,7 +56,7 @@ export function createGroupChat(room: Room) {
 
   function show() {
     inFront.value = true
-    history.catchUp()
+    void history.catchUp()
     void background.checkMembership()
     // The user may come back with a new membership, or on a new day.
     if (quota.isEmpty) void quota.fetchQuota()

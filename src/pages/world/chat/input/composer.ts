@@ -1,4 +1,5 @@
 import { computed, nextTick, proxyRefs, ref, shallowRef } from 'vue'
+import { useTypedText } from '@/features/conversation/typed-text'
 import type { Trial } from '../turns/trial'
 import { shortText } from '../messages/message'
 import type { Mode, Preferences } from '../settings/preferences'
@@ -6,8 +7,9 @@ import type { Mode, Preferences } from '../settings/preferences'
 export type Composer = ReturnType<typeof createComposer>
 
 /** The state of the input area: mode, draft, quote and edit panel. */
-export function createComposer(trial: Trial, preferences: Preferences) {
-  const chosen = ref<Mode>()
+export function createComposer(agentId: string, trial: Trial, preferences: Preferences) {
+  const draft = useTypedText(() => `${trial.trial ? 'trial' : 'chat'}:${agentId}`)
+  const chosen = ref<Mode | undefined>(draft.value.trim() ? 'text' : undefined)
   /** Follows the preference until the user switches; a trial is text only. */
   const inputMode = computed<Mode>({
     get: () => (trial.trial ? 'text' : (chosen.value ?? preferences.sendMode)),
@@ -54,7 +56,7 @@ export function createComposer(trial: Trial, preferences: Preferences) {
   }
 
   return proxyRefs({
-    draft: ref(''),
+    draft,
     inputMode,
     field,
     focusText,

@@ -53,7 +53,8 @@ test('a retried load does not repeat the messages of this visit', async () => {
   listSessions(1).mockRejectedValueOnce(new Error('no network'))
   await history.requestNextHistorySession()
   list.pushMessage({ role: 'me', type: 'text', text: 'hi' })
-  const data = ['hi', 'earlier', 'hi'].map((content, id) => ({ id, chatType: 1, content }))
+  // The response to the last message is still expected on this page.
+  const data = ['hi', 'earlier', 'hi', 'A'].map((content, id) => ({ id, chatType: id < 3 ? 1 : 2, content }))
   getSession.mockResolvedValueOnce(data)
   await history.requestNextHistorySession()
   expect(shown()).toEqual(['hi', 'earlier', 'hi'])
@@ -67,7 +68,7 @@ test('without the earlier history, an old recording is not taken for a new one',
     { id: 1, chatType: 1, content: 'hi', audioId: 'a' },
     { id: 2, content: 'A' },
   ])
-  expect(await history.findStored(recording)).toBeUndefined()
+  await expect(history.findStored(recording)).rejects.toThrow()
 })
 
 test('the link to the history page shows after a hundred sessions', async () => {

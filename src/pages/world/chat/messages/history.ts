@@ -3,7 +3,7 @@ import { api } from '@/api'
 import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
 import type { VoiceReply } from '@/api/modules/appChat'
 import { describeError } from '@/platform/log'
-import { findRow, mergeRows, pairRows, wordsOf } from '@/features/conversation/stored-rows'
+import { findRow, mergeRows, pairRows, rowsAbove, wordsOf } from '@/features/conversation/stored-rows'
 import { useAppEvent } from '@/shell/events'
 import type { ChatMessageRecord, Id, MessageList } from './message'
 import type { Session } from '../turns/session'
@@ -62,7 +62,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
         const records = await fetchSession(next.sessionId!)
         if (asked !== generation) return
         prependSession(next, records)
-        if (!loaded++) void replyVersions.loadRegenHistory()
+        if (!loaded++) {
+          session.sessionIds.add(next.sessionId!)
+          void replyVersions.loadRegenHistory()
+        }
       }
       historyHintVisible.value = loaded >= maxSessions
     } catch (error) {
@@ -75,9 +78,8 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
 
   function prependSession(stored: ChatHistorySession, records: ChatHistoryRecord[]) {
     // After a slow or failed load the session may already contain messages that are on this page.
-    if (session.sessionIds.has(stored.sessionId!)) pair(toRows(records))
-    const known = new Set(list.all.flatMap(message => message.historyIds ?? []))
-    const missing = records.filter(({ id }) => !known.has(id!))
+    const isOfVisit = session.sessionIds.has(stored.sessionId!)
+    const missing = isOfVisit ? records.slice(0, rowsAbove(list.all, toRows(records)).length) : records
     if (records.length && !missing.length) return
     list.prepend(withPreference(buildHistoryBlock(stored, missing, nextId)))
   }
@@ -90,11 +92,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   /** Whether the page knows what was stored before its own messages. */
   const isComparable = () => !!sessions && (!!loaded || !sessions.length)
 
-  /** Without the earlier history, any old recording could be a new one. */
-  const pair = (rows: ChatMessageRecord[]) =>
-    pairRows(isComparable() ? list.all : list.all.filter(wordsOf), rows)
-
-  /** Reads the newest session, and the earlier ones of this visit. */
+  /** Reads the newest session, the newest one of before and those of this visit. */
   async function fetchLatest(): Promise<ChatMessageRecord[]> {
     const listed = await listSessions()
     if (listed[0]) session.sessionIds.add(listed[0].sessionId!)
@@ -103,7 +101,11 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   }
 
   /** Looks up the ids of the messages that were sent on this page; only the service knows them. */
-  const resolveLiveHistoryIds = async () => void pair(await fetchLatest())
+  async function resolveLiveHistoryIds() {
+    const rows = await fetchLatest()
+    // Without the earlier history, any old recording could be a new one.
+    pairRows(isComparable() ? list.all : list.all.filter(wordsOf), rows)
+  }
 
   /**
    * Returns a function for what the service has of a message, undefined if it lacks the message. The function throws if
@@ -132,7 +134,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     const asked = generation
     const rows = await fetchLatest()
     if (asked !== generation || isDue()) return
-    pair(rows)
+    pairRows(list.all, rows)
     const last = list.messages.at(-1)
     list.update(mergeRows(list.all, withPreference(mergeAssistantHistoryTurns(rows))))
     if (last === list.messages.at(-1)) return

@@ -98,6 +98,7 @@ export function createRecovery({ list, deliver, history, textTurn, replyTurn }: 
   async function catchUp() {
     const isDue = () => replyTurn.isAnswering || isCalling() || list.all.some(({ pending }) => pending)
     await inBackground(() => history.catchUp(isDue)).catch(() => {}) // the next time it may succeed
+    awaitStoredReply()
   }
 
   return { catchUp, resend: (message: ChatMessageRecord) => resendOf(message)(), resume, awaitStoredReply }

@@ -34,22 +34,20 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
   const riskNoticeEnd = useTimer()
 
   function sendDraft() {
-    say(composer.draft.trim(), {
-      quote: composer.quotedText,
-      onSent() {
-        composer.draft = ''
-        composer.clearQuote()
-      },
-    })
+    say(composer.draft.trim(), { quote: composer.quotedText, onSent: composer.clearQuote })
   }
 
   /** Shows and sends a text of the user. One about self-harm opens the care notice first. */
   function say(text: string, { quote = '', onSent = () => {}, isConfirmed = false } = {}) {
     if (!text || !canSend()) return
     const goOn = () => say(text, { quote, onSent, isConfirmed: true })
-    if (!isConfirmed && careNotice.openFor(text, goOn)) return
+    if (!isConfirmed && careNotice.openFor(text, goOn)) {
+      composer.draft ||= text // the app may end before the answer
+      return
+    }
     const wireText = quotedWireText(text, quote)
     list.pushMessage({ role: 'me', type: 'text', text, quote, wireText })
+    if (composer.draft.trim() === text) composer.draft = ''
     onSent()
     sendText(wireText)
   }

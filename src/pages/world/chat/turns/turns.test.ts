@@ -27,7 +27,7 @@ beforeEach(() => {
       preferences: { sendMode: 'text', receiveMode: 'text' },
       playback: { enqueueAutoPlay, stopPlayback: vi.fn() },
     } as unknown as Chat
-    chat.composer = createComposer(chat.trial, chat.preferences)
+    chat.composer = createComposer('1', chat.trial, chat.preferences)
     chat.textTurn = createTextTurn(chat)
     chat.replyTurn = createReplyTurn(chat.list, chat.textTurn, chat.playback)
   })

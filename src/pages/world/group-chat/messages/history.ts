@@ -2,7 +2,7 @@ import { until } from '@vueuse/core'
 import { api } from '@/api'
 import { inBackground } from '@/api/login'
 import type { GroupHistoryItem, GroupTurnResult } from '@/api/modules/groupChat'
-import { findRow, mergeRows, pairRows } from '@/features/conversation/stored-rows'
+import { findRow, mergeRows, pairRows, rowsAbove } from '@/features/conversation/stored-rows'
 import type { GroupMember } from '@/features/group-chat/session'
 import { useLoader } from '@/utils/async/loader'
 import { fromHistory, type GroupChatMessage, type MessageList } from './message'
@@ -18,10 +18,10 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
     items.map(item => ({ id: `h${++sequence}`, ...fromHistory(item, members) }))
 
   function show(items: GroupHistoryItem[]) {
-    const known = new Set(list.all.flatMap(({ historyIds = [] }) => historyIds))
-    const older = items.filter(({ id }) => !id || !known.has(id))
-    if (older.length) list.prepend(toRows(older))
+    const older = rowsAbove(list.all, toRows(items))
+    if (older.length) list.prepend(older)
     else if (members.length) list.prepend([{ id: 'kickoff', role: 'system', type: 'kickoff', text: '' }])
+    if (older.length < items.length) void catchUp()
   }
 
   async function fetchHistory() {
@@ -35,8 +35,9 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
   async function catchUp() {
     const isDue = () => !loader.data || list.all.some(({ pending }) => pending)
     if (isDue()) return
-    const rows = toRows(await inBackground(() => fetchLatest(sessionId)))
-    if (isDue()) return
+    const items = await inBackground(() => fetchLatest(sessionId)).catch(() => undefined)
+    if (!items || isDue()) return // the next time it may succeed
+    const rows = toRows(items)
     pairRows(list.all, rows)
     list.update(mergeRows(list.all, rows))
     void list.follow()
@@ -61,5 +62,5 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
 
   const loader = useLoader(fetchHistory, { onData: show })
   void loader.load()
-  return Object.assign(loader, { findTurn, catchUp: () => void catchUp().catch(() => {}) })
+  return Object.assign(loader, { findTurn, catchUp })
 }

@@ -4,6 +4,7 @@ import { isEndpointMissing, isRefusal } from '@/api/errors'
 import type { GroupTurnResult } from '@/api/modules/groupChat'
 import { useCareNotice } from '@/features/conversation/care-notice'
 import { createDelivery } from '@/features/conversation/delivery'
+import { useTypedText } from '@/features/conversation/typed-text'
 import { useHoldToTalk } from '@/features/voice/hold-to-talk'
 import type { Sound } from '@/platform/recorder'
 import { readStorage } from '@/platform/storage'
@@ -16,12 +17,13 @@ import { useLocalFiles } from '@/utils/media/local-files'
 import type { GroupHistory } from '../messages/history'
 import { toIds, type GroupChatMessage, type MessageList, type NewMessage } from '../messages/message'
 import type { Playback } from '../messages/playback'
+import type { Room } from '../room'
 import type { Idle } from './idle'
 import type { Quota } from './quota'
 import type { ShowReplies } from './replies'
 
 interface Dependencies {
-  sessionId: string
+  room: Room
   list: MessageList
   history: GroupHistory
   idle: Idle
@@ -34,7 +36,7 @@ export type Composer = ReturnType<typeof createComposer>
 
 /** The input bar: sends a text, a picture or a recording, one at a time. */
 export function createComposer({
-  sessionId,
+  room: { sessionId, roomId },
   list,
   history,
   idle,
@@ -42,10 +44,10 @@ export function createComposer({
   quota,
   showReplies,
 }: Dependencies) {
+  const draft = useTypedText(() => `room:${roomId}`)
   const inputMode = ref<'voice' | 'keyboard'>(
-    readStorage('chatPrefSendMode') === 'text' ? 'keyboard' : 'voice',
+    draft.value.trim() || readStorage('chatPrefSendMode') === 'text' ? 'keyboard' : 'voice',
   )
-  const draft = ref('')
   /** A regenerated reply is pending, too, but has an id. */
   const sending = computed(() => list.all.some(({ pending, historyIds }) => pending && !historyIds))
   const inputDisabled = computed(() => idle.isPaused || quota.isEmpty || sending.value)

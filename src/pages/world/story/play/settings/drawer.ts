@@ -45,7 +45,14 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
   /** What the user has set since the drawer opened; a slow response must not undo it. */
   let changedPref: Partial<StoryReadPref> = {}
 
-  const loader = useLoader(() => api.story.drawer(play.playId), {
+  /** Of two quick changes, the service must get the last one last. */
+  const prefWrites = createWriteQueue()
+
+  async function fetchDrawer() {
+    await prefWrites.earlier()
+    return api.story.drawer(play.playId)
+  }
+  const loader = useLoader(fetchDrawer, {
     onData(data) {
       if (!data) return
       info.value = data
@@ -79,9 +86,6 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
     isOpen.value = false
     action()
   }
-
-  /** Of two quick changes, the service must get the last one last. */
-  const prefWrites = createWriteQueue()
 
   async function savePref(patch: StoryPrefPatch, failedText = t('story.loadFail')): Promise<boolean> {
     try {

@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import type { Inspiration } from '@/api/modules/story-reader'
 import { detectCrisisText } from '@/features/conversation/crisis-text'
+import { useTypedText } from '@/features/conversation/typed-text'
 import { isKeyboardVisible } from '@/platform/keyboard'
 import { t } from '@/texts'
 import type { Intro } from '../intro/intro'
@@ -19,7 +20,7 @@ interface Modules {
 
 /** The user's turn, from the draft to its request. A turn that fails returns to the draft. */
 export function createComposer({ play, intro, turns, inspirations, tiles }: Modules) {
-  const draft = ref('')
+  const draft = useTypedText(() => (play.playId ? `play:${play.playId}` : `story:${play.storyId}`))
   const isFocused = ref(false)
   const careNotice = ref(false)
   const canAdvance = computed(
@@ -33,15 +34,12 @@ export function createComposer({ play, intro, turns, inspirations, tiles }: Modu
   // A field that is disabled or removed loses the focus without an event.
   watch([() => turns.isResponding, () => play.state?.status], () => (isFocused.value = false))
 
-  /** A failed turn in the field, and the length of the play without it. It goes if the play turns out to have it. */
-  let returned = { text: '', length: 0 }
-  watch(
-    () => play.messages,
-    messages => {
-      const turn = messages.slice(returned.length).findLast(({ role }) => role === 'user')
-      if (turn && turn.content === returned.text && draft.value === returned.text) draft.value = ''
-    },
-  )
+  /** A failed turn in the field, perhaps of an earlier visit. It goes if the story turns out to show it. */
+  let returned = turns.uncertainTurn()
+  watch([() => play.messages, () => turns.pendingTurn], ([messages, pending]) => {
+    const turn = pending ?? messages.slice(returned?.index).findLast(({ role }) => role === 'user')
+    if (turn && turn.content === returned?.content && draft.value === turn.content) draft.value = ''
+  })
 
   async function advance(text: string) {
     if (!canAdvance.value) return
@@ -55,7 +53,7 @@ export function createComposer({ play, intro, turns, inspirations, tiles }: Modu
     }
     if (isShown || draft.value.trim()) return
     draft.value = text
-    returned = { text, length: play.messages.length }
+    returned = { content: text, index: play.messages.length }
   }
 
   async function send() {

@@ -178,6 +178,8 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
     isResponding,
     pendingTurn,
     forkOptions,
+    /** The user's latest turn, if it is not known whether the service has it. */
+    uncertainTurn: () => unanswered.read()?.turn,
     advance,
     fastForward,
     regenerate,
