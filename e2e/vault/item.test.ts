@@ -112,7 +112,7 @@ test('an edit opened while a status is still being saved does not undo it', asyn
   expect(storedItem(service, '冬夜礼裙')).toMatchObject({ status: 'own', maker: '另一家' })
 })
 
-test('the due list shows no sum that may be too low, and no row moves when the details arrive', async () => {
+test('the due list shows no sum that may be too low, and no row moves under the finger', async () => {
   let release = () => {}
   const { page } = await openVault('due/index', {
     async prepare(page, service) {
@@ -144,6 +144,13 @@ test('the due list shows no sum that may be too low, and no row moves when the d
   release()
   await page.getByText('共 5 笔未付 · 合计 ¥2500').waitFor()
   expect(await rows()).toEqual(['娃 ¥500', '外套 ¥400', '裙 ¥900', '妆 ¥700'])
+
+  await button(card(page, '裙'), /裙/).first().click()
+  await topPage(page).getByRole('region', { name: '妆史' }).waitFor()
+  release = await holdRequests(page, '**/vault/items')
+  await page.goBack()
+  await expect.poll(rows).toEqual(['裙 ¥900', '妆 ¥700', '娃 ¥500', '外套 ¥400'])
+  release()
 })
 
 test('the due list says so when it may lack amounts', async () => {

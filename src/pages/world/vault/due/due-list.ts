@@ -1,4 +1,4 @@
-import { computed, proxyRefs, shallowReactive } from 'vue'
+import { computed, proxyRefs, shallowReactive, shallowRef } from 'vue'
 import type { Id } from '@/api/call'
 import { itemsOfDoll, type VaultItem } from '@/features/vault/model/item'
 import { updateListedItem, vaultLists } from '@/features/vault/data/item-lists'
@@ -14,7 +14,7 @@ import { showFailure } from '@/utils/app/failure'
 export function useDueList(dollId?: string) {
   const list = vaultLists().all.use()
   /** Where each item stands until the page is shown again: a row must not move while the user is about to tap it. */
-  const places = new Map<Id, number>()
+  const places = shallowRef(new Map<Id, number>())
 
   const groups = computed(() => {
     const owing = itemsOfDoll(list.data ?? [], dollId)
@@ -24,8 +24,9 @@ export function useDueList(dollId?: string) {
       })
       .filter(({ entries }) => entries.length)
       .sort((a, b) => b.total - a.total || a.item.name.localeCompare(b.item.name))
-    for (const { item } of owing) if (!places.has(item.id)) places.set(item.id, places.size)
-    return owing.sort((a, b) => places.get(a.item.id)! - places.get(b.item.id)!)
+    const { value: known } = places
+    for (const { item } of owing) if (!known.has(item.id)) known.set(item.id, known.size)
+    return owing.sort((a, b) => known.get(a.item.id)! - known.get(b.item.id)!)
   })
   const count = computed(() => groups.value.flatMap(({ entries }) => entries).length)
   const total = computed(() => sumYuan(groups.value.map(group => group.total)))
@@ -59,7 +60,7 @@ export function useDueList(dollId?: string) {
   }
 
   function load() {
-    places.clear()
+    places.value = new Map()
     return list.load()
   }
 
