@@ -16,8 +16,6 @@ import type { Copy } from './copy'
 import type { Refusals } from './refusals'
 import type { Saves } from './saves'
 
-export type Leaving = ReturnType<typeof createLeaving>
-
 /** How long leaving waits for its save. */
 const patienceMs = 1200
 
