@@ -14,9 +14,11 @@ export function faultsOfTopPage(textKeyPattern: string): string[] {
       button.getAttribute('aria-label') ?? button.textContent!.trim(),
     )
   const hasExit = view.querySelector('nav') || [...view.querySelectorAll('button')].some(isExit)
+  // Pictures further down load only when they come near, which depends on the browser's view of the network.
+  const isInWindow = (element: Element) => element.getBoundingClientRect().top < innerHeight
   return [
     !text && 'blank',
-    view.querySelector('.ui-skeleton') && 'still loading',
+    [...view.querySelectorAll('.ui-skeleton')].some(isInWindow) && 'still loading',
     text.match(textKeyPattern)?.[0],
     text.match(/undefined|NaN|\[object |\{\w+\}/)?.[0],
     !hasExit && 'no way back',
