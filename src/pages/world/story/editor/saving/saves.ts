@@ -89,9 +89,9 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
     const key = story.key()
     const queue = queues.get(key) ?? createWriteQueue()
     queues.set(key, queue)
-    const newer = await queue
-      .run(async () => (ifChanged && !story.isChanged() ? undefined : send()))
-      .finally(() => queues.delete(key))
+    const run = queue.run(async () => (ifChanged && !story.isChanged() ? undefined : send()))
+    const latest = queue.latest()
+    const newer = await run.finally(() => latest === queue.latest() && queues.delete(key))
     if (!newer) return true
     const isConfirmed = await ask({ ...replaceQuestion(), cancelText: t('story.tileSheetLater') })
     if (isConfirmed) story.stored = newer
