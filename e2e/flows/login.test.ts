@@ -78,7 +78,8 @@ test.each<[string, (string | RegExp)[], string]>([
   ['/homeCom/role-config/index?agentId=2001', ['保存配置'], 'system back'],
 ])('on %s, after a tap on %s, an expired login is declined once by the %s', async (url, taps, way) => {
   const { page, service } = await openApp({ route: url })
-  await page.waitForLoadState('networkidle')
+  // The last request of a start. Refused, it would open the login before the tap.
+  await expect.poll(() => requestsTo(service, 'GET /user/usage/quota').length).toBe(1)
   service.state.tokens.clear()
   for (const name of taps) await button(page, name).click()
   await waitForPage(page, loginPage)

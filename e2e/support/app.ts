@@ -111,14 +111,19 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
   })
   await options.prepare?.(page, service)
   await page.goto(`http://localhost:${service.port}/#${options.link ?? route}`)
+  /** A move in the history is lost until the first page shows. */
+  const started = () => page.locator('.page-view').first().waitFor({ state: 'attached' })
   return {
     page,
     service,
     async go(url) {
-      await page.waitForFunction(() => history.state?.pages.length)
+      await started()
       await page.evaluate(pushPage, url)
     },
-    followLink: url => page.evaluate(hash => void (location.hash = hash), url),
+    async followLink(url) {
+      await started()
+      await page.evaluate(hash => void (location.hash = hash), url)
+    },
     takeProblems: () => [
       ...errors.splice(0),
       ...service.unknownCalls.splice(0).map(route => `unknown call: ${route}`),
