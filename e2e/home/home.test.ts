@@ -234,9 +234,9 @@ test('the growth card keeps its dragged position, and a tap opens the growth pag
   await page.waitForURL(/growth\/index\/index\?agentId=2001/)
 })
 
-test('on a phone on its side, nothing covers the check-in and the plus', async () => {
-  const { page } = await openHome({ context: { viewport: { width: 667, height: 375 } } })
-  for (const name of ['签到', '新娃到家', '娃音', '娃物库'])
+test('in a very low window, no control covers another', async () => {
+  const { page } = await openHome({ context: { viewport: { width: 360, height: 320 } } })
+  for (const name of ['私养', '新娃到家', '下一只娃', '娃音', '娃物库', '签到', '关系图'])
     await page.getByRole('button', { name }).click({ trial: true })
 })
 
