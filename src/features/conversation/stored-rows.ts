@@ -12,6 +12,8 @@ export interface StoredMessage {
   /** The reply has not started. */
   pending?: boolean
   isError?: boolean
+  /** The connection was lost before this reply was complete. */
+  isInterrupted?: boolean
   /** On a message that did not reach the service: sends it again. */
   resend?: () => unknown
   /** Sent before the history had loaded, which has rows that could be this message's. */
@@ -141,10 +143,12 @@ export function mergeRows<Message extends StoredMessage>(
   ]
   const owners = new Map(merged.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
   let at = merged.length
-  for (const row of rows.filter(isStored).reverse()) {
-    const owner = row.historyIds!.map(id => owners.get(id)).find(Boolean)
+  for (const [place, row] of [...rows.entries()].reverse()) {
+    const owner = row.historyIds?.map(id => owners.get(id)).find(Boolean)
+    // A separator comes only with the row below it.
+    const isMissing = !isUnknown(row) || merged.includes(rows[place + 1])
     if (owner) at = merged.indexOf(owner)
-    else merged.splice(at, 0, row)
+    else if (isMissing) merged.splice(at, 0, row)
   }
   // A reply that has failed here, or was stored in other words, gives way to the stored one.
   return merged.filter((message, at) => {
