@@ -259,8 +259,11 @@ test('a doll’s timeline likes and deletes, and leads to the chat', async () =>
   await page.waitForURL(/chat\/index\?agentId=2001/)
 })
 
-test('a visitor logs in to summon, and then sees the dolls', async () => {
+test('a visitor is told to log in where the dolls would be, and sees them after the login', async () => {
   const { page, service } = await openHub({ signedIn: false })
+  await page.getByRole('tab', { name: '对话' }).click()
+  await button(page, '登录').waitFor()
+  await page.getByRole('tab', { name: '动态' }).click()
   await button(page, '召唤一条絮语').last().click()
   await signInByEmail(page, service, service.user.email)
   await page.getByRole('dialog').getByText('月见').waitFor()
