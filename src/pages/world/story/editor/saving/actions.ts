@@ -2,6 +2,7 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText, isSettled } from '@/api/errors'
 import { requireLogin } from '@/api/login'
+import { fetchOwnStory } from '@/features/story/own-stories'
 import { withLoading } from '@/shell/loading'
 import { openPage, relaunchPage, topPage, useClosePage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
@@ -9,6 +10,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
+import { ensureDone } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
 import { ask, warn } from '../dialogs'
 import type { Quotas } from '../quotas'
@@ -94,7 +96,9 @@ export function createActions({ story, quotas, view, refusals, saves, lint }: Mo
     if (!isConfirmed || !(await maySave()) || !(await trySave({ failureTitle }))) return
     try {
       if (story.id === undefined) throw new Error('The save returned no id')
-      await withLoading(t('common.saving'), api.story.publish(story.id))
+      const { id } = story
+      const isPending = async () => (await fetchOwnStory(id)).status === 'pending'
+      await withLoading(t('common.saving'), ensureDone(api.story.publish(id), isPending))
     } catch (error) {
       report(error, t('story.publishFail'), failureTitle)
       return void lint.run()
