@@ -2,7 +2,7 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText, isSettled } from '@/api/errors'
 import { requireLogin } from '@/api/login'
-import { fetchOwnStory } from '@/features/story/own-stories'
+import { publishStory } from '@/features/story/own-stories'
 import { withLoading } from '@/shell/loading'
 import { openPage, relaunchPage, topPage, useClosePage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
@@ -10,7 +10,6 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
-import { ensureDone } from '@/utils/async/write'
 import { readList } from '@/utils/format/values'
 import { ask, warn } from '../dialogs'
 import type { Quotas } from '../quotas'
@@ -96,9 +95,7 @@ export function createActions({ story, quotas, view, refusals, saves, lint }: Mo
     if (!isConfirmed || !(await maySave()) || !(await trySave({ failureTitle }))) return
     try {
       if (story.id === undefined) throw new Error('The save returned no id')
-      const { id } = story
-      const isPending = async () => (await fetchOwnStory(id)).status === 'pending'
-      await withLoading(t('common.saving'), ensureDone(api.story.publish(id), isPending))
+      await withLoading(t('common.saving'), publishStory(story.id))
     } catch (error) {
       report(error, t('story.publishFail'), failureTitle)
       return void lint.run()
