@@ -162,6 +162,21 @@ test('what is changed before an order turns out to be paid becomes a new design'
   await page.waitForURL(/draftId=7101/)
 })
 
+test('a design that was paid on another device stays as ordered, and what is changed becomes a new one', async () => {
+  const { page, service } = await openApp({ route: `/${editorRoute}?draftId=7002` })
+  await pressed(page, /玻璃眼/).waitFor({ timeout: 60_000 })
+  await whenIdle(page)
+  const ordered = ownDrafts(service).find(({ id }) => id === '7002')!
+  ordered.isPaid = '1'
+  await tapFor(button(page, '保存'), '该搭配已下单')
+  await tapWhenIdle(button(page, /星河/))
+  await pressed(page, /星河/).waitFor()
+  await whenIdle(page)
+  await tapFor(button(page, '保存'), '已复制副本')
+  await page.waitForURL(/draftId=7101/)
+  expect(ordered.components).toBeUndefined()
+})
+
 test('a design outlasts a reload, a new password and a sign-in; another user does not get it', async () => {
   const { page, service } = await openApp({ route: `/${editorRoute}?id=1`, signedIn: false })
   async function goToSignIn() {

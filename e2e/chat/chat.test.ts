@@ -177,6 +177,7 @@ test('what was said on another device shows on return, and can be regenerated', 
 
   await page.goBack()
   await expect.poll(() => bubbles(page)).toEqual(['早安', '早', '吃了吗', '吃了。'])
+  expect(await page.locator('.time').count()).toBe(2)
   await button(page, '重新生成').click()
   await page.getByText('吃了。').waitFor({ state: 'detached' })
   await expect.poll(() => chatsOf(service).sessions[0].rows.length).toBe(2)

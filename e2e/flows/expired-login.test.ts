@@ -299,8 +299,11 @@ test.each(['the question', 'the login page'])(
   'a page opened over %s loads, and its own offer of the login counts for both',
   async cover => {
     const { page, service, go } = await saveAfterExpiry()
-    if (cover === 'the login page') await acceptOffer(page)
-    else await dialog(page, '请先登录').waitFor()
+    await dialog(page, '请先登录').waitFor()
+    if (cover === 'the login page') {
+      await acceptOffer(page)
+      await waitForPage(page, 'pages/auth/login/index')
+    }
     await go('/pages/world/vault/todo/index')
     await topPage(page).getByText('冬夜礼裙').waitFor()
     await go('/pages/user/profile/index')

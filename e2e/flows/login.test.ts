@@ -47,6 +47,21 @@ const visits: Visit[] = [
     tap: acceptOffer,
     find: page => button(page, '编辑').waitFor(),
   },
+  {
+    url: '/pages/wa/detail/index',
+    isExpired: true,
+    tap: page => button(page, '登录').click(),
+    find: page => page.getByText('+10,800').waitFor(),
+  },
+  {
+    url: '/pages/sound/vud/mix',
+    isExpired: true,
+    async tap(page) {
+      await button(page, /^选择音色/).click()
+      await button(page, '登录').click()
+    },
+    find: page => page.getByText('最多 3 个音色').waitFor(),
+  },
 ]
 
 test.each(visits)('after a login, $url shows the own data', async ({ url, isExpired, tap, find }) => {

@@ -18,7 +18,7 @@ import { vaultOf } from '../../service/vault/store'
 import { slotsOf } from '../../service/voices/slots'
 import { commentsOf } from '../../service/world/comments'
 import type { Route } from '../../src/api/routes'
-import { button, chooseFiles, dialog, openApp, topPage } from '../support'
+import { button, chooseFiles, dialog, openApp, tapFor, topPage } from '../support'
 import { tapWhenIdle } from '../avatar/support'
 
 interface Write {
@@ -31,6 +31,8 @@ interface Write {
   count: (service: LocalService) => number
   /** 1 by default; -1 for what a write uses up. */
   change?: number
+  /** For a form that outlasts a reload: the button that saves it, and the toast that follows. */
+  again?: [save: string, toast: string]
 }
 
 const historyFile = { name: '聊天.txt', mimeType: '', buffer: Buffer.from('# 小满\n用户：在吗') }
@@ -144,6 +146,7 @@ const writes: Write[] = [
     },
     call: 'POST /vault/items',
     count: service => vaultOf(service).items.length,
+    again: ['保存', '已新增娃物'],
   },
   {
     url: '/pages/world/vault/item/index?id=8001',
@@ -164,6 +167,7 @@ const writes: Write[] = [
     },
     call: 'POST /vault/watchlist',
     count: service => vaultOf(service).watchlist.length,
+    again: ['保存', '已新增'],
   },
   {
     url: '/pages/world/wacal/index/index',
@@ -180,6 +184,7 @@ const writes: Write[] = [
     enter: page => button(page, '提交申请').click(),
     call: 'POST /bjd/plans/submission',
     count: service => submissionsOf(service).plans.length,
+    again: ['提交申请', '已提交'],
   },
   {
     url: '/diyVudPage/avatar/plan-detail?id=5001',
@@ -286,3 +291,22 @@ test.each(writes)('$call goes through once when its reply is lost', async ({ cha
   ).not.toMatch(/失败|未知/)
   expect(write.count(service)).toBe(before + change)
 })
+
+test.each(writes.filter(({ again }) => again))(
+  '$call goes through once when the app ends before its reply and the user saves again',
+  async write => {
+    const { page, service } = await openApp({ route: write.url })
+    const before = write.count(service)
+    const [method, path] = write.call.split(' ')
+    await page.route(`**${path}`, route => {
+      const isFirst = route.request().method() === method && write.count(service) === before
+      return isFirst ? void route.fetch() : route.continue() // the first one's reply never arrives
+    })
+    await write.enter(page)
+    await expect.poll(() => write.count(service)).toBe(before + 1)
+    await page.reload()
+    const [save, toast] = write.again!
+    await tapFor(button(topPage(page), save), toast)
+    expect(write.count(service)).toBe(before + 1)
+  },
+)

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { inviteCodeOf, invitationsOf } from '../../service/account/invitations'
 import { appConfigOf } from '../../service/routes/user'
-import { bodiesOf, button, openApp, tapFor } from '../support'
+import { bodiesOf, button, dialog, openApp, tapFor } from '../support'
 import { openAsFriend, ownPage, savePicture } from './support'
 
 const invitePage = `${ownPage}?invite=1`
@@ -41,6 +42,16 @@ test("the poster carries the invite link, and a friend who enters the code appea
 
   await button(page, '查看邀请记录').click()
   await page.getByRole('dialog', { name: '邀请记录' }).getByText('阿迟').waitFor()
+})
+
+test('a user who has got an inviter on another device is told so', async () => {
+  const { page, service } = await openApp({ link: invitePage })
+  await button(page, '填写邀请码').click()
+  const friend = service.state.users[1]
+  invitationsOf(service).inviters.set(service.user.id, friend.id)
+  await page.getByRole('textbox').fill(inviteCodeOf(friend))
+  await page.keyboard.press('Enter')
+  await dialog(page, '绑定失败').getByText('你已填写过邀请码').waitFor()
 })
 
 test("outside Chinese the app's own texts replace those of the service", async () => {

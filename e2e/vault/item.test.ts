@@ -20,6 +20,7 @@ test('a status shows at once and is put back when refused; a sold item loses its
   await setStatus('已出手', '已改为「已出手」')
   await page.getByText('归属', { exact: true }).waitFor({ state: 'detached' })
   expect(storedItem(service, '冬夜礼裙')).toMatchObject({ status: 'sold', etaDate: '', dollIds: [] })
+  await page.reload()
   await setStatus('已拥有', '已改为「已拥有」')
   await page.getByText('归属', { exact: true }).waitFor()
   expect(storedItem(service, '冬夜礼裙')).toMatchObject({ ...before, status: 'own', etaDate: '' })

@@ -5,7 +5,17 @@ import { expect, test } from 'vitest'
 import { pinsOf } from '../../service/routes/pin'
 import { samplePhoto } from '../../service/vault/pictures'
 import { vaultOf } from '../../service/vault/store'
-import { bodiesOf, button, dialog, fingerOn, hold, holdRequests, tapFor, topPage } from '../support'
+import {
+  bodiesOf,
+  button,
+  dialog,
+  fingerOn,
+  hold,
+  holdRequests,
+  requestsTo,
+  tapFor,
+  topPage,
+} from '../support'
 import { card, cardNames, openVault, pickPhotos, storedItem } from './support'
 
 test('the introduction shows once, and amounts stay masked until the eye is tapped', async () => {
@@ -210,6 +220,41 @@ test('the cards wait for no details, which load once, and a change shows at once
   await page.getByRole('region', { name: '妆史' }).waitFor()
   await button(topPage(page), '返回').click()
   await card(page, '裙2').getByText('¥9', { exact: true }).waitFor()
+})
+
+test('after a return to the app, a large vault reads the details in view anew, and all of them only after a while', async () => {
+  const { page, service } = await openVault('overview/index', {
+    async prepare(_, service) {
+      vaultOf(service).items = Array.from({ length: 100 }, (_, n) => ({
+        id: n + 1,
+        name: `裙${n + 1}`,
+        status: 'own',
+        makeup: [{ fullFen: 100 }],
+      }))
+    },
+  })
+  const detailCount = () => requestsTo(service, 'GET /vault/items/{id}').length
+  const comeBackAfter = (ms: number) =>
+    page.evaluate(ms => {
+      const show = (hidden: boolean) => {
+        Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+        document.dispatchEvent(new Event('visibilitychange'))
+      }
+      show(true)
+      const now = Date.now
+      Date.now = () => now() + ms
+      show(false)
+    }, ms)
+  await button(page, '显示金额').click()
+  await topPage(page).getByText('¥100', { exact: true }).waitFor()
+  expect(detailCount()).toBe(100)
+
+  for (const index of [0, 99]) vaultOf(service).items[index].makeup = [{ fullFen: 900 }]
+  await comeBackAfter(90_000)
+  await topPage(page).getByText('¥108', { exact: true }).waitFor()
+  expect(detailCount()).toBeLessThan(150)
+  await comeBackAfter(180_000)
+  await topPage(page).getByText('¥116', { exact: true }).waitFor()
 })
 
 test('the poster works without a link, and carries its QR code once the link has arrived', async () => {

@@ -68,3 +68,22 @@ test('a change of state keeps an edit whose reload failed', async () => {
     expect.objectContaining({ name: '薄巧披风', state: '没抢到' }),
   )
 })
+
+test('a save that another device has made obsolete leaves the list as it is now', async () => {
+  const { page, service } = await openVault('watch/index')
+  await button(card(page, '薄巧娃衣'), '蹲蹲').click()
+  const { watchlist } = vaultOf(service)
+  Object.assign(
+    watchlist.find(({ name }) => name === '薄巧娃衣')!,
+    { state: '抢到了', done: true },
+  )
+  watchlist.splice(
+    watchlist.findIndex(({ name }) => name === '青栀的春季妆位'),
+    1,
+  )
+  await button(dialog(page, '薄巧娃衣'), '没抢到').click()
+  await button(dialog(page, '这里的内容后来在别处改过'), '取消').click()
+  await button(dialog(page, '薄巧娃衣'), '取消').click()
+  await button(card(page, '薄巧娃衣'), '一键入库').waitFor()
+  expect(await cardNames(page)).toEqual(['薄巧娃衣', '月白编发', '限定黄铜提灯'])
+})

@@ -56,6 +56,8 @@ export interface Page {
   readonly record: RouteRecord
   readonly hooks: Hooks
   readonly works: PageWork[]
+  /** What it has sent and has no answer to, see `useSentRecord`. */
+  readonly sent: { value?: unknown }[]
   /** Absent until the page is first shown: after a reload or a link, the pages below the top one are not loaded. */
   component?: Component
   scroller?: HTMLElement
@@ -234,7 +236,7 @@ function createPage(url: string): Page {
     pullDownRefresh: [],
   }
   const record = routeTable[route]
-  const state = { works: [], formerUrls: [], mounted: false, painted: false }
+  const state = { works: [], sent: [], formerUrls: [], mounted: false, painted: false }
   return shallowReactive({ id: ++lastId, route, options, record, hooks, ...state })
 }
 

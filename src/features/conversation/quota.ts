@@ -31,12 +31,13 @@ export function useDailyRenewal(isUsedUp: () => boolean, renew: () => void) {
 
   function tick() {
     now.value = new Date()
-    if (now.value.getDate() !== usedDay) inBackground(renew)
+    const today = now.value.getDate()
+    if (usedDay !== today || new Date(Date.now() - hour).getDate() !== today) inBackground(renew)
     if (isUsedUp()) timer.start(30_000, tick)
   }
   watch(isUsedUp, usedUp => {
     now.value = new Date()
-    usedDay = new Date(Date.now() - hour).getDate()
+    usedDay = now.value.getDate()
     if (usedUp) timer.start(30_000, tick)
   })
   return now

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { findRow, mergeRows, pairRows, type StoredMessage } from './stored-rows'
 
-/** Parses "me: hi", "doll: …" or "sound: hi", a recording; a trailing "=7" is the row's id, a "!" marks a lost message. */
+/** Parses "me: hi", "doll: …", "sep: 9:00" or "sound: hi", a recording; a trailing "=7" is the row's id, a "!" marks a lost message. */
 function read(line: string): StoredMessage {
   const [, who, text, id, lost] = /^(\w+): ?(.*?)(?: =(\d+))?( !)?$/s.exec(line)!
   return {
-    role: who === 'doll' ? 'assistant' : 'me',
+    role: who === 'sep' ? undefined : who === 'doll' ? 'assistant' : 'me',
     type: who === 'sound' ? 'voice' : 'text',
     text,
     historyIds: id ? [Number(id)] : undefined,
@@ -122,6 +122,21 @@ test.each<[string, string[], string[], string[]]>([
     ['hi', 'A', 'two', 'C'],
   ],
   ['edited the only exchange', ['me: one =1', 'doll: A'], ['me: two =3', 'doll: B =4'], ['two', 'B']],
+  [
+    'begun a session, after one that is known and an empty one',
+    ['sep: 9:00', 'me: hi =1', 'doll: A =2'],
+    [
+      'sep: 9:00',
+      'me: hi =1',
+      'doll: A =2',
+      'me: one =3',
+      'sep: 9:30',
+      'sep: 10:00',
+      'me: two =4',
+      'sep: 11:00',
+    ],
+    ['9:00', 'hi', 'A', 'one', '9:30', '10:00', 'two'],
+  ],
   ['said the first words', ['doll: hello'], ['me: hi =1'], ['hello', 'hi']],
 ])('another device has %s', (_, said, stored, expected) => {
   const [messages, rows] = [said.map(read), stored.map(read)]

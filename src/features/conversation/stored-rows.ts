@@ -141,10 +141,12 @@ export function mergeRows<Message extends StoredMessage>(
   ]
   const owners = new Map(merged.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
   let at = merged.length
-  for (const row of rows.filter(isStored).reverse()) {
-    const owner = row.historyIds!.map(id => owners.get(id)).find(Boolean)
+  for (const [place, row] of [...rows.entries()].reverse()) {
+    const owner = row.historyIds?.map(id => owners.get(id)).find(Boolean)
+    // A separator comes only with the row below it.
+    const isMissing = !isUnknown(row) || merged.includes(rows[place + 1])
     if (owner) at = merged.indexOf(owner)
-    else merged.splice(at, 0, row)
+    else if (isMissing) merged.splice(at, 0, row)
   }
   // A reply that has failed here, or was stored in other words, gives way to the stored one.
   return merged.filter((message, at) => {

@@ -1,7 +1,8 @@
 import { useEventListener } from '@vueuse/core'
-import { computed, ref, watch } from 'vue'
+import { computed, effectScope, ref, watch } from 'vue'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { userStore } from '@/store/user'
+import type { StoredMessage } from './stored-rows'
 
 /** Holds the texts by user and conversation. */
 const storageKey = 'typedTexts'
@@ -38,4 +39,21 @@ export function useTypedText(conversation: () => string) {
   )
   useEventListener('storage', () => changes.value++) // another tab
   return text
+}
+
+/** Puts a text that is still to be sent above what is in the field. */
+export const textAbove = (text: string, typed: string) => [text, typed].filter(Boolean).join('\n')
+
+/** `useTypedText` for a chat. The texts that did not reach the service are in the field when the chat opens again. */
+export function useChatDraft(conversation: () => string, list: { messages: readonly StoredMessage[] }) {
+  const draft = useTypedText(conversation)
+  const undelivered = useTypedText(() => `${conversation()}:undelivered`)
+  if (undelivered.value) draft.value = textAbove(undelivered.value, draft.value)
+  const readUndelivered = () =>
+    list.messages.flatMap(({ type, text, resend }) => (type === 'text' && resend ? text : [])).join('\n')
+  // Detached, because a request may also fail after the page has closed.
+  effectScope(true).run(() =>
+    watch(readUndelivered, texts => (undelivered.value = texts), { immediate: true, flush: 'sync' }),
+  )
+  return draft
 }

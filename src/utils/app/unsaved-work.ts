@@ -1,30 +1,54 @@
+import { inject } from 'vue'
 import { inBackground } from '@/api/login'
 import { tabStorage } from '@/platform/storage'
 import { askConfirm } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
-import { onPageShow, onPageUnload, storedUrlOf, usePage, type Page, type PageWork } from '@/shell/pages'
+import {
+  onPageShow,
+  onPageUnload,
+  pageKey,
+  storedUrlOf,
+  usePage,
+  type Page,
+  type PageWork,
+} from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { mergeEdits } from './edits'
 
 /**
- * What was typed when the app went to the background, by page URL, and what the page had loaded, by `baseKey` of the URL.
- * The next user must not find it.
+ * What was typed when the app went to the background, by page URL, what the page had loaded, by `baseKey` of the URL, and
+ * what it had sent without an answer, by `sentKey`. The next user must not find it.
  */
 type Copies = Record<string, unknown>
 const storageKey = 'unsavedWork'
 const baseKey = (url: string) => `base:${url}`
+const sentKey = (url: string) => `sent:${url}`
 function readCopies(): Copies {
   const copies = Object(tabStorage.read(storageKey)) as Copies
   return [undefined, userStore.storageId()].includes(copies.user as string) ? copies : {}
 }
 const hasCopy = (page: Page) => storedUrlOf(page) in readCopies()
 
-function writeCopy(url: string, data?: unknown, base?: unknown) {
-  const { [url]: before, [baseKey(url)]: _, user: _user, ...others } = readCopies()
-  const copies = data === undefined ? others : { ...others, [url]: data, [baseKey(url)]: base }
+function writeCopy(url: string, data?: unknown, base?: unknown, sent?: unknown) {
+  const { [url]: before, [baseKey(url)]: _, [sentKey(url)]: _sent, user: _user, ...others } = readCopies()
+  const copy = { [url]: data, [baseKey(url)]: base, [sentKey(url)]: sent }
+  const copies = data === undefined ? others : { ...others, ...copy }
   if (Object.keys(copies).length) tabStorage.write(storageKey, { ...copies, user: userStore.storageId() })
   else if (before !== undefined) tabStorage.remove(storageKey)
+}
+
+/**
+ * Returns a record whose `value` is what the calling page has sent and has no answer to. After a reload it is given back
+ * together with the page's unsaved work. The order of the calls tells one record from the next.
+ */
+export function useSentRecord<Sent extends { value?: unknown }>(): Partial<Sent> {
+  const page = inject(pageKey, undefined)
+  if (!page) return {}
+  const kept = readCopies()[sentKey(storedUrlOf(page))] as Partial<Sent>[] | undefined
+  const sent = kept?.[page.sent.length] ?? {}
+  page.sent.push(sent)
+  return sent
 }
 
 interface UnsavedWork<Data, Stored> {
@@ -68,7 +92,8 @@ export function useUnsavedWork<Data, Stored = never>({
   function writeOwnCopy() {
     if (saved === undefined || !restore) return
     dropOwnCopies()
-    if (isDirty()) writeCopy(storedUrlOf(page), read(), saved)
+    const isUnanswered = page.sent.some(({ value }) => value)
+    if (isDirty() || isUnanswered) writeCopy(storedUrlOf(page), read(), saved, page.sent)
   }
 
   // After a reload, the work is only in the copy until the page has loaded.

@@ -4,6 +4,7 @@ import { guardUser } from '@/api/http'
 import { askConfirm } from '@/shell/dialogs'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { useSentRecord } from '@/utils/app/unsaved-work'
 
 interface Write<Args extends unknown[], Result> {
   send: (...args: Args) => Promise<Result>
@@ -98,22 +99,29 @@ interface Creation<Args extends unknown[], Result, Entry> {
   isAlike?: (entry: NoInfer<Entry>, draft: NoInfer<Args[0]>) => boolean
 }
 
-/** `sendOnce` for a new record: after a lost reply, one that is new in the list and alike is the one that was sent. */
+/**
+ * `sendOnce` for a new record: after a lost reply, one that is new in the list and alike is the one that was sent. Called
+ * in a page's setup, it still knows after a reload what was sent.
+ */
 export function createOnce<Args extends unknown[], Result, Entry extends { id: Id }>({
   send,
   list,
   isAlike = () => true,
 }: Creation<Args, Result, Entry>) {
-  let before: string[] = []
+  const uncertain = useSentRecord<{ value: Args; before: string[] }>()
   return sendOnce<Args, Result | Entry>({
     async send(...args) {
-      before = (await list(...args)).map(({ id }) => String(id))
+      uncertain.before = undefined // nothing has been sent yet
+      uncertain.before = (await list(...args)).map(({ id }) => String(id))
       return send(...args)
     },
     async find(...args) {
+      const { before } = uncertain
+      if (!before) return
       const listed = await list(...args)
       return listed.find(entry => !before.includes(String(entry.id)) && isAlike(entry, args[0]))
     },
+    uncertain,
   })
 }
 

@@ -9,7 +9,10 @@ import { t } from '@/texts'
 import type { AvatarCommands } from '../view/commands'
 import { createEditor } from './editor'
 
-vi.mock('@/utils/app/unsaved-work', () => ({ useUnsavedWork: () => ({ markSaved() {} }) }))
+vi.mock('@/utils/app/unsaved-work', () => ({
+  useUnsavedWork: () => ({ markSaved() {} }),
+  useSentRecord: () => ({}),
+}))
 
 const part = (id: string, path: string, file: string, more: AvatarComponentRecord = {}) => {
   const [category, subCategory, childSubCategory] = path.split('/')

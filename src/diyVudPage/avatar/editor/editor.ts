@@ -35,6 +35,7 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
     view,
     query,
     update: async () => follow(await draft.fetch()),
+    isDirty: () => work.isDirty(),
     onSaved() {
       stored = comparable(current())
       work.markSaved()

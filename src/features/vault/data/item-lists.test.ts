@@ -39,6 +39,7 @@ afterEach(() => {
   scope.stop()
   hideDeletedItem(1)
   hideToast()
+  vi.useRealTimers()
   service.item.mockReset()
 })
 
@@ -49,6 +50,7 @@ test.each([
   [
     'the return of the app',
     () => {
+      vi.setSystemTime(Date.now() + 120_000)
       emitAppEvent('app:show')
       return list.load()
     },
@@ -102,5 +104,4 @@ test('after a lost connection the details go on by themselves, and the user is t
   answer()
   await vi.advanceTimersByTimeAsync(0)
   expect([sums(), list.failed, currentToast.value]).toEqual([[1], false, null])
-  vi.useRealTimers()
 })

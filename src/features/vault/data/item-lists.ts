@@ -22,6 +22,8 @@ import { readAfterWrites } from './write-queue'
 /** Few enough that scrolling stays smooth, and that pictures and taps need not wait long. */
 const batchSize = 6
 const retryMs = 10_000
+/** Each item's details are a request, so the more items there are, the less often all of them are read anew. */
+const renewalMsPerItem = 2000
 
 /** Rejects without an answer. When the service refuses an item's details, what is known stays. */
 const fetchDetails = (entry: VaultItem) =>
@@ -33,7 +35,8 @@ const fetchDetails = (entry: VaultItem) =>
 /**
  * A list that all its pages share. The service's entries are shown at once; their details follow, a few at a time, and
  * are kept until the entry changes. They also count days, and another device may change them alone, so they are read
- * anew on another day and when the app has returned; meanwhile the old ones stay on show.
+ * anew on another day and when the app has returned, in a large vault at first only those of the items in view; meanwhile
+ * the old ones stay on show.
  */
 function createItemList(
   request: () => Promise<{ data: VaultItemRecord[] }>,
@@ -42,9 +45,12 @@ function createItemList(
   const items = shallowRef<VaultItem[]>()
   /** The entry that each item was read from, by id. */
   const sources = new Map<string, string>()
-  /** The round in which an item's details were last answered for. A new round reads all of them anew. */
+  /** The round in which an item's details were last answered for. A new round reads those of the items in view anew. */
   const rounds = new Map<Id, number>()
   let round = 0
+  /** The latest round that reads all details anew, and when it began. */
+  let fullRound = 0
+  let fullRoundAt = 0
   let day = ''
   /** The rendered items. */
   const rows = new Set<{ id: Id; isOnScreen: () => boolean }>()
@@ -72,11 +78,18 @@ function createItemList(
     })
   }
 
+  function startFullRound() {
+    fullRound = ++round
+    fullRoundAt = Date.now()
+  }
+
   function nextBatch() {
     if (!pageCount) return []
     const onScreen = new Set([...rows].filter(row => row.isOnScreen()).map(({ id }) => id))
     return items
-      .value!.filter(({ id, isPartial }) => rounds.get(id) !== round && (isPartial || rounds.has(id)))
+      .value!.filter(({ id, isPartial }) =>
+        rounds.has(id) ? rounds.get(id)! < (onScreen.has(id) ? round : fullRound) : isPartial,
+      )
       .sort((a, b) => +onScreen.has(b.id) - +onScreen.has(a.id))
       .slice(0, batchSize)
   }
@@ -102,7 +115,7 @@ function createItemList(
   function show(records: VaultItemRecord[]) {
     const known = new Map(items.value?.map(item => [String(item.id), item]))
     const today = new Date().toDateString()
-    if (day !== today) round++
+    if (day !== today) startFullRound()
     day = today
     items.value = records.map(record => {
       const [id, source] = [String(record.id), JSON.stringify(record)]
@@ -125,7 +138,11 @@ function createItemList(
     items,
     update,
     /** Has the details read anew, which may have changed on another device. */
-    expire: () => void round++,
+    expire() {
+      const pause = renewalMsPerItem * (items.value?.length ?? 0)
+      if (Date.now() - fullRoundAt > pause) startFullRound()
+      else round++
+    },
     add: (item: VaultItem) => void (items.value = items.value && [item, ...items.value]),
     remove: (id: Id) => void (items.value = items.value?.filter(item => !sameId(item.id, id))),
     /** Takes an item that a page has read. */
@@ -133,7 +150,10 @@ function createItemList(
     /** For a rendered item: those on screen have their details loaded first. */
     prefer(id: Id) {
       const row = { id, isOnScreen: useOnScreen() }
-      onMounted(() => rows.add(row))
+      onMounted(() => {
+        rows.add(row)
+        if (!detailsError.value) void loadDetails()
+      })
       onUnmounted(() => rows.delete(row))
     },
     /** For a page. Load it whenever the page shows. */
@@ -162,7 +182,7 @@ function createItemList(
         load: () => loader.load(),
         /** Loads the details anew too. */
         reload() {
-          round++
+          startFullRound()
           return loader.load()
         },
         update,

@@ -1,8 +1,11 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { VaultStatus } from '@/api/modules/vault'
+import { readStorage, writeStorage } from '@/platform/storage'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { createOptimistic } from '@/utils/async/optimistic'
+import { readList } from '@/utils/format/values'
 import type { PickDate } from '../model/dates'
 import { needsDeadline } from '../model/deadline'
 import type { VaultItem } from '../model/item'
@@ -13,8 +16,8 @@ import { queueWrite } from './write-queue'
 type StatusFields = Pick<VaultItem, 'st' | 'etaDate' | 'dollIds'>
 const change = createOptimistic<StatusFields>()
 
-/** The dolls that each item had before its latest change; the service unlinks a sold item. */
-const formerDolls = new Map<string, Id[]>()
+/** The items that were marked as sold on this device, the latest first, with the dolls that the service then unlinks. */
+const soldItemsKey = () => `vaultSoldItems:${userStore.storageId()}`
 
 /**
  * Shows the new status at once, in the lists and by `show`, and saves it. Rejects, with the old status shown again, when
@@ -27,9 +30,10 @@ export function changeVaultStatus(
   show?: (fields: StatusFields) => void,
 ) {
   const key = String(id)
-  if (st !== 'sold') formerDolls.set(key, dollIds)
-  const owners = status === 'sold' ? [] : (formerDolls.get(key) ?? [])
-  const to = { st: status, etaDate: deadline, dollIds: owners }
+  const sold = readList(readStorage<{ id: string; owners: Id[] }[]>(soldItemsKey()))
+  const owners = st === 'sold' ? (sold.find(item => item.id === key)?.owners ?? []) : dollIds
+  if (status === 'sold') writeStorage(soldItemsKey(), [{ id: key, owners }, ...sold].slice(0, 20))
+  const to = { st: status, etaDate: deadline, dollIds: status === 'sold' ? [] : owners }
   return change(key, {
     from: { st, etaDate, dollIds },
     to,
@@ -39,7 +43,7 @@ export function changeVaultStatus(
     },
     save: () =>
       queueWrite(async () => {
-        if (st === 'sold' && owners.length) await changeVaultItem(id, item => ({ ...item, ...to }))
+        if (st === 'sold' && to.dollIds.length) await changeVaultItem(id, item => ({ ...item, ...to }))
         else await api.vault.changeStatus(id, status, deadline)
       }),
   })

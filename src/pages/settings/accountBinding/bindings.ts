@@ -2,6 +2,7 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { useOauthCredentials } from '@/features/account/oauth'
 import { getOauthProviders, type OauthProvider } from '@/platform/oauth'
+import { onPageStale } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -25,6 +26,7 @@ export function useBindings() {
   })
   void available.load()
   void bindings.load().then(() => (loading.value = false))
+  onPageStale(bindings.load)
 
   /** The providers that are bound or that this phone offers. */
   const rows = computed(() =>

@@ -39,7 +39,7 @@ function createModules(options: ChatQuery) {
   const trial = createTrial(agentId, options)
   const quota = createQuota(agentId, trial)
   const preferences = createPreferences()
-  const composer = createComposer(agentId, trial, preferences)
+  const composer = createComposer(agentId, list, trial, preferences)
   const session = createSession({ agentId, options, trial, quota, preferences })
   const playback = createPlayback(list, preferences)
   const textTurn = createTextTurn({ list, session, composer, quota, preferences })

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, vi } from 'vitest'
 import { FakeUpload } from '@/api/fake-upload'
+import { removeStorage } from '@/platform/storage'
 import { hideToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { loadTexts } from '@/texts'
@@ -42,6 +43,7 @@ export function useTestChat() {
   })
   afterEach(() => {
     stage.chat.release()
+    removeStorage('typedTexts')
     hideToast()
     vi.unstubAllGlobals()
   })

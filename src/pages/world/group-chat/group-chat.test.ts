@@ -239,6 +239,23 @@ test('a text that does not arrive is marked and sent again, but not if the servi
   expect([texts(), row('d').historyIds, row('d').resend]).toEqual([[...'abcde'], [4], undefined])
 })
 
+test('texts that do not arrive are in the field when the room opens again, even if they fail only then', async () => {
+  const refuse = () => respond('text', null, { code: 500 })
+  const reopen = () => {
+    scope.stop()
+    scope = effectScope()
+    chat = scope.run(() => createGroupChat({ sessionId: 's', roomId: 'r', roomName: '', members: [] }))!
+    return chat.composer.draft
+  }
+  write('d')
+  await refuse()
+  write('e')
+  chat.composer.draft = 'unfinished'
+  scope.stop()
+  await refuse()
+  expect([reopen(), reopen()]).toEqual(['d\ne\nunfinished', 'd\ne\nunfinished'])
+})
+
 test('a recording that ends while a text is being sent can be sent afterwards', async () => {
   await chat.composer.talk.start(0)
   await wait(1000)

@@ -7,7 +7,7 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { createOnce } from '@/utils/async/write'
-import { readList } from '@/utils/format/values'
+import { isOn, readList } from '@/utils/format/values'
 import type { AvatarCommands } from '../../view/commands'
 import { requireEditorLogin } from '../login'
 import { normalizePart } from '../parts/part'
@@ -31,6 +31,7 @@ interface Dependencies {
   query: EditorQuery
   /** Brings the design up to date with the saved one, which the save replaces as a whole. */
   update: () => Promise<void>
+  isDirty: () => boolean
   onSaved: () => void
 }
 
@@ -38,7 +39,7 @@ const toParts = (records: AvatarComponentRecord[] | undefined) =>
   readList(records).filter(Boolean).map(normalizePart)
 
 /** The design on the service: reads a draft or a base model's first parts, and saves. */
-export function createDraft({ design, view, query, update, onSaved }: Dependencies) {
+export function createDraft({ design, view, query, update, isDirty, onSaved }: Dependencies) {
   const fields = reactive<DraftFields>({
     id: query.draftId ?? '',
     groupId: query.id ?? '',
@@ -47,6 +48,8 @@ export function createDraft({ design, view, query, update, onSaved }: Dependenci
   })
   /** A data URL of the doll as it was last saved. */
   const picture = ref('')
+  /** Paid, perhaps on another device: the service refuses to change it. */
+  let isOrdered = false
 
   async function fetch(): Promise<DesignState> {
     if (!fields.id) {
@@ -55,6 +58,7 @@ export function createDraft({ design, view, query, update, onSaved }: Dependenci
     }
     const { data } = await api.createVud.getDraftDetail(fields.id)
     fields.groupId = String(data?.groupId || fields.groupId)
+    isOrdered = isOn(data?.isPaid)
     return {
       name: data?.name || fields.name,
       resourceUrl: data?.resourceUrl ?? '',
@@ -73,6 +77,7 @@ export function createDraft({ design, view, query, update, onSaved }: Dependenci
   async function post() {
     failure = t('ttsModel.saveFailed')
     if (fields.id) await update()
+    if (isOrdered && isDirty()) fields.id = '' // the changes become a new design
     failure = t(view.isUnsupported ? 'avatarBuilder.unsupported' : 'avatarBuilder.imageUploadFailed')
     picture.value = await view.captureImage()
     picturePath = (await api.createVud.uploadPicture(picture.value)).data ?? ''
@@ -104,8 +109,10 @@ export function createDraft({ design, view, query, update, onSaved }: Dependenci
     fetch,
     store,
     async save() {
-      if ((await requireEditorLogin()) && (await store()))
-        showToast(t('ttsModel.saveSuccess'), { icon: 'success' })
+      const { id } = fields
+      if (!(await requireEditorLogin()) || !(await store())) return
+      const subtitle = id && id !== fields.id ? t('vault.item.copied') : ''
+      showToast(t('ttsModel.saveSuccess'), { icon: 'success', subtitle })
     },
   })
 }

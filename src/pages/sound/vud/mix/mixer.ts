@@ -2,7 +2,7 @@ import { computed, inject, provide, proxyRefs, reactive, ref, watch, type Inject
 import { api } from '@/api'
 import type { CloneDetail } from '@/api/modules/voice-studio'
 import { withLoading } from '@/shell/loading'
-import { useClosePage } from '@/shell/pages'
+import { onPageStale, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -45,6 +45,7 @@ function createMixer(mixId: string, name: string) {
 
   const limit = usePositiveNumber(calls.getMixLimit, most => form.rows.splice(Math.max(1, most)))
   void Promise.all([voices.load(), limit.load()])
+  onPageStale(limit.load)
 
   const options = computed(() => voices.data?.options ?? [])
   const maxVoices = computed(() => limit.data ?? 2)

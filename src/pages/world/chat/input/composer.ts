@@ -1,14 +1,14 @@
 import { computed, nextTick, proxyRefs, ref, shallowRef } from 'vue'
-import { useTypedText } from '@/features/conversation/typed-text'
+import { useChatDraft } from '@/features/conversation/typed-text'
 import type { Trial } from '../turns/trial'
-import { shortText } from '../messages/message'
+import { shortText, type MessageList } from '../messages/message'
 import type { Mode, Preferences } from '../settings/preferences'
 
 export type Composer = ReturnType<typeof createComposer>
 
 /** The state of the input area: mode, draft, quote and edit panel. */
-export function createComposer(agentId: string, trial: Trial, preferences: Preferences) {
-  const draft = useTypedText(() => `${trial.trial ? 'trial' : 'chat'}:${agentId}`)
+export function createComposer(agentId: string, list: MessageList, trial: Trial, preferences: Preferences) {
+  const draft = useChatDraft(() => `${trial.trial ? 'trial' : 'chat'}:${agentId}`, list)
   const chosen = ref<Mode | undefined>(draft.value.trim() ? 'text' : undefined)
   /** Follows the preference until the user switches; a trial is text only. */
   const inputMode = computed<Mode>({

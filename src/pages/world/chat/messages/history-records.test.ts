@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import type { ChatHistoryRecord } from '@/api/modules/agent'
-import { buildHistoryBlock } from './history-records'
+import { buildHistoryBlock, mergeAssistantHistoryTurns } from './history-records'
 
 /** The rows of one session, without their separator. */
 function rowsOf(...records: ChatHistoryRecord[]) {
   let count = 0
-  return buildHistoryBlock({}, records, () => `h${++count}`).slice(1)
+  return mergeAssistantHistoryTurns(buildHistoryBlock({}, records, () => `h${++count}`)).slice(1)
 }
 const me = (content: unknown, more: ChatHistoryRecord = {}) => ({ chatType: 1, content, ...more })
 const doll = (content: string, time: string, more: ChatHistoryRecord = {}) => ({

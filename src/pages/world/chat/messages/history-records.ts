@@ -5,18 +5,17 @@ import type { ChatMessageRecord, Id } from './message'
 import { parseHistoryPlusCard } from '../plus/plus-card-text'
 import { formatDateTime, parseTime } from '@/utils/format/time'
 
-/** The rows of one session: a separator, then its messages with split replies merged. */
+/** The rows of one session, below a separator with its time. */
 export function buildHistoryBlock(
   session: ChatHistorySession,
   records: ChatHistoryRecord[],
   nextId: () => string,
 ): ChatMessageRecord[] {
-  const rows = records.map(record => mapHistoryRecord(record, nextId()))
   const text = formatDateTime(session.createdAt || records[0]?.createdAt)
-  return [{ id: nextId(), type: 'sep', text }, ...mergeAssistantHistoryTurns(rows)]
+  return [{ id: nextId(), type: 'sep', text }, ...records.map(record => mapHistoryRecord(record, nextId()))]
 }
 
-export function mapHistoryRecord(record: ChatHistoryRecord, id: string): ChatMessageRecord {
+function mapHistoryRecord(record: ChatHistoryRecord, id: string): ChatMessageRecord {
   const { createdAt, audioId } = record
   const text = parseHistoryText(record.content)
   const base = {
@@ -60,7 +59,7 @@ function splitHistoryQuote(text: string): { text: string; quote?: string } {
 }
 
 /** The service may store one reply as several rows; those within five minutes are merged. */
-export function mergeAssistantHistoryTurns(rows: ChatMessageRecord[]): ChatMessageRecord[] {
+export function mergeAssistantHistoryTurns(rows: readonly ChatMessageRecord[]): ChatMessageRecord[] {
   const merged: ChatMessageRecord[] = []
   for (const row of rows) {
     const last = merged.at(-1)

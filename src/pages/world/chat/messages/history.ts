@@ -1,6 +1,6 @@
 import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import type { ChatHistoryRecord, ChatHistorySession } from '@/api/modules/agent'
+import type { ChatHistorySession } from '@/api/modules/agent'
 import type { VoiceReply } from '@/api/modules/appChat'
 import { describeError } from '@/platform/log'
 import { findRow, mergeRows, pairRows, rowsAbove, wordsOf } from '@/features/conversation/stored-rows'
@@ -10,7 +10,7 @@ import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Preferences } from '../settings/preferences'
 import type { ReplyVersions } from '../actions/reply-versions'
-import { buildHistoryBlock, mapHistoryRecord, mergeAssistantHistoryTurns } from './history-records'
+import { buildHistoryBlock, mergeAssistantHistoryTurns } from './history-records'
 
 const maxSessions = 100
 
@@ -40,11 +40,12 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   const historyFailed = ref(false)
   /** The session limit is reached; older sessions are on the history page. */
   const historyHintVisible = ref(false)
+  /** What was said before the history had loaded was found in it, but may repeat an earlier exchange. */
+  const mayHideRows = ref(false)
   let sessions: ChatHistorySession[] | undefined
   let loaded = 0
   let sequence = 0
   const nextId = () => `h${++sequence}`
-  const toRows = (records: ChatHistoryRecord[]) => records.map(record => mapHistoryRecord(record, nextId()))
   /** Incremented when the history is cleared, which discards pending responses. */
   let generation = 0
 
@@ -59,9 +60,9 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
       sessions = listed
       const next = sessions[loaded]
       if (next) {
-        const records = await fetchSession(next.sessionId!)
+        const rows = await fetchSession(next)
         if (asked !== generation) return
-        prependSession(next, records)
+        prependSession(next, rows)
         if (!loaded++) {
           session.sessionIds.add(next.sessionId!)
           void replyVersions.loadRegenHistory()
@@ -76,12 +77,12 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     }
   }
 
-  function prependSession(stored: ChatHistorySession, records: ChatHistoryRecord[]) {
+  function prependSession({ sessionId }: ChatHistorySession, rows: readonly ChatMessageRecord[]) {
     // After a slow or failed load the session may already contain messages that are on this page.
-    const isOfVisit = session.sessionIds.has(stored.sessionId!)
-    const missing = isOfVisit ? records.slice(0, rowsAbove(list.all, toRows(records)).length) : records
-    if (records.length && !missing.length) return
-    list.prepend(withPreference(buildHistoryBlock(stored, missing, nextId)))
+    const missing = session.sessionIds.has(sessionId!) ? rowsAbove(list.all, rows) : rows
+    mayHideRows.value ||= missing.length < rows.length
+    if (missing.length > 1 || missing === rows)
+      list.prepend(withPreference(mergeAssistantHistoryTurns(missing)))
   }
 
   function withPreference(rows: ChatMessageRecord[]) {
@@ -97,7 +98,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     const listed = await listSessions()
     if (listed[0]) session.sessionIds.add(listed[0].sessionId!)
     const visited = listed.filter(({ sessionId }) => session.sessionIds.has(sessionId!)).reverse()
-    return toRows((await Promise.all(visited.map(({ sessionId }) => fetchSession(sessionId!)))).flat())
+    return (await Promise.all(visited.map(fetchSession))).flat()
   }
 
   /** Looks up the ids of the messages that were sent on this page; only the service knows them. */
@@ -134,6 +135,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     const asked = generation
     const rows = await fetchLatest()
     if (asked !== generation || isDue()) return
+    mayHideRows.value = false
     pairRows(list.all, rows)
     const last = list.messages.at(-1)
     list.update(mergeRows(list.all, withPreference(mergeAssistantHistoryTurns(rows))))
@@ -151,7 +153,8 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     return turn
   }
 
-  const fetchSession = (sessionId: string) => api.agent.getAgentChatHistory(agentId, sessionId)
+  const fetchSession = async (stored: ChatHistorySession) =>
+    buildHistoryBlock(stored, await api.agent.getAgentChatHistory(agentId, stored.sessionId!), nextId)
 
   async function listSessions(): Promise<ChatHistorySession[]> {
     const listed = await api.agent.getAgentSessions(agentId, { page: 1, limit: maxSessions })
@@ -171,6 +174,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     historyLoading,
     historyFailed,
     historyHintVisible,
+    mayHideRows,
     requestNextHistorySession,
     resolveLiveHistoryIds,
     compare,

@@ -55,7 +55,13 @@ export function createQuota(agentId: string, trial: Trial) {
   const isClosed = computed<boolean>(() => chatBlocked.value || trial.trialEnded)
   const waitsForMidnight = computed<boolean>(() => blockedBy.value === 'day' || blockedBy.value === 'consent')
 
-  const now = useDailyRenewal(() => chatBlocked.value, fetchQuota)
+  const now = useDailyRenewal(
+    () => chatBlocked.value || !!pictureShortage.value,
+    () => {
+      pictureShortage.value = '' // the service tells only by refusing a picture
+      void fetchQuota()
+    },
+  )
   function resetText(inHours: string, inMinutes: string): string {
     const { h, m } = timeToMidnight(now.value)
     return t(h ? inHours : inMinutes, { h, m })

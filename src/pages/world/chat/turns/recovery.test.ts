@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { FakeSocket } from '@/features/conversation/fake-socket'
-import type { Chat } from '../chat'
+import { emitAppEvent } from '@/shell/events'
+import { createChat, type Chat } from '../chat'
 import type { ChatMessageRecord } from '../messages/message'
 import { settledCard } from '../plus/plus-card-text'
 import { useTestChat } from '../test-chat'
@@ -82,6 +83,44 @@ test('of several texts, those that the service lacks can be sent again one by on
   store([...before, 'me: hi', 'me: two', 'doll: C.', 'me: one', 'doll: B.'])
   await resend('two')
   expect(shown()).toEqual([...before, 'me: hi', 'me: hi!', 'me: two', 'doll: C.', 'me: one', 'doll: B.'])
+})
+
+async function reopen() {
+  chat.release()
+  chat = stage.chat = createChat({ agentId: '1' }, vi.fn())
+  await wait(0)
+}
+
+test('texts that the service lacks are in the field when the chat opens again, until its history is cleared', async () => {
+  store(before)
+  for (const text of ['one', 'two']) chat.textTurn.say(text)
+  await loseConnection()
+  await reopen()
+  expect([chat.composer.draft, chat.composer.inputMode]).toEqual(['one\ntwo', 'text'])
+
+  chat.composer.draft = ''
+  FakeSocket.last.greet()
+  chat.textTurn.say('one')
+  await loseConnection()
+  expect(shown().at(-1)).toBe('me: one!')
+  emitAppEvent('CHAT_HISTORY_CLEARED', { agentId: '1' })
+  await reopen()
+  expect(chat.composer.draft).toBe('')
+})
+
+test('first words that repeat the latest exchange do not hide it for longer than until their reply', async () => {
+  store(before)
+  const opened = reopen()
+  FakeSocket.last.greet()
+  chat.textTurn.say('hi')
+  await opened
+  expect(shown()).toEqual(['me: hi', '…'])
+  store(answered)
+  FakeSocket.last.say({ type: 'tts', state: 'start' })
+  say('B.C.')
+  FakeSocket.last.say({ type: 'tts', state: 'stop' })
+  await wait(0)
+  expect(shown()).toEqual(answered)
 })
 
 test('a reply that was cut off is completed', async () => {

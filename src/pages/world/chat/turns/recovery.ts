@@ -1,4 +1,4 @@
-import { getCurrentScope } from 'vue'
+import { getCurrentScope, watch } from 'vue'
 import { inBackground } from '@/api/login'
 import { isCalling } from '@/features/call/current-call'
 import type { Deliver } from '@/features/conversation/delivery'
@@ -94,9 +94,14 @@ export function createRecovery({ list, deliver, history, textTurn, replyTurn }: 
     void resume()
   }
 
+  const isDue = () => replyTurn.isAnswering || isCalling() || list.all.some(({ pending }) => pending)
+  watch(
+    () => history.mayHideRows && !isDue(),
+    canCheck => canCheck && void catchUp(),
+  )
+
   /** Call when the page is shown again. */
   async function catchUp() {
-    const isDue = () => replyTurn.isAnswering || isCalling() || list.all.some(({ pending }) => pending)
     await inBackground(() => history.catchUp(isDue)).catch(() => {}) // the next time it may succeed
     awaitStoredReply()
   }

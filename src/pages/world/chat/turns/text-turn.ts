@@ -3,6 +3,7 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
 import { useCareNotice } from '@/features/conversation/care-notice'
+import { textAbove } from '@/features/conversation/typed-text'
 import { useTimer } from '@/utils/async/timer'
 import type { Session } from './session'
 import type { Composer } from '../input/composer'
@@ -38,18 +39,21 @@ export function createTextTurn({ list, session, composer, quota, preferences }: 
   }
 
   /** Shows and sends a text of the user. One about self-harm opens the care notice first. */
-  function say(text: string, { quote = '', onSent = () => {}, isConfirmed = false } = {}) {
+  function say(text: string, { quote = '', onSent = () => {} } = {}) {
     if (!text || !canSend()) return
-    const goOn = () => say(text, { quote, onSent, isConfirmed: true })
-    if (!isConfirmed && careNotice.openFor(text, goOn)) {
-      composer.draft ||= text // the app may end before the answer
-      return
+    const { draft } = composer
+    const rest = draft.trim() === text ? '' : draft
+    function send() {
+      if (!canSend()) return
+      const wireText = quotedWireText(text, quote)
+      list.pushMessage({ role: 'me', type: 'text', text, quote, wireText })
+      composer.draft = rest
+      onSent()
+      sendText(wireText)
     }
-    const wireText = quotedWireText(text, quote)
-    list.pushMessage({ role: 'me', type: 'text', text, quote, wireText })
-    if (composer.draft.trim() === text) composer.draft = ''
-    onSent()
-    sendText(wireText)
+    if (careNotice.openFor(text, send))
+      composer.draft = textAbove(text, rest) // the app may end before the answer
+    else send()
   }
 
   /** Shows a toast and tries to reconnect when the socket is not ready. */

@@ -27,7 +27,7 @@ beforeEach(() => {
       preferences: { sendMode: 'text', receiveMode: 'text' },
       playback: { enqueueAutoPlay, stopPlayback: vi.fn() },
     } as unknown as Chat
-    chat.composer = createComposer('1', chat.trial, chat.preferences)
+    chat.composer = createComposer('1', chat.list, chat.trial, chat.preferences)
     chat.textTurn = createTextTurn(chat)
     chat.replyTurn = createReplyTurn(chat.list, chat.textTurn, chat.playback)
   })
@@ -141,6 +141,15 @@ test('a message about self-harm is sent once, after the care notice', () => {
   chat.textTurn.careNotice.confirm()
   expect(sendText).toHaveBeenCalledExactlyOnceWith('I want to die')
   expect(chat.composer.draft).toBe('')
+})
+
+test('under the care notice, a text that was not typed is kept above the typed one', () => {
+  vi.setSystemTime(Date.now() + 700_000) // the notice shows at most once in ten minutes
+  chat.composer.draft = 'unfinished'
+  chat.textTurn.say('I want to die')
+  expect(chat.composer.draft).toBe('I want to die\nunfinished')
+  chat.textTurn.careNotice.confirm()
+  expect([shown()[0], chat.composer.draft]).toEqual(['me: I want to die', 'unfinished'])
 })
 
 test('a notice that a closed page could not show appears in the next conversation', () => {

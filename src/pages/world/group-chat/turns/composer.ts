@@ -4,7 +4,7 @@ import { isEndpointMissing, isRefusal } from '@/api/errors'
 import type { GroupTurnResult } from '@/api/modules/groupChat'
 import { useCareNotice } from '@/features/conversation/care-notice'
 import { createDelivery } from '@/features/conversation/delivery'
-import { useTypedText } from '@/features/conversation/typed-text'
+import { useChatDraft } from '@/features/conversation/typed-text'
 import { useHoldToTalk } from '@/features/voice/hold-to-talk'
 import type { Sound } from '@/platform/recorder'
 import { readStorage } from '@/platform/storage'
@@ -44,7 +44,7 @@ export function createComposer({
   quota,
   showReplies,
 }: Dependencies) {
-  const draft = useTypedText(() => `room:${roomId}`)
+  const draft = useChatDraft(() => `room:${roomId}`, list)
   const inputMode = ref<'voice' | 'keyboard'>(
     draft.value.trim() || readStorage('chatPrefSendMode') === 'text' ? 'keyboard' : 'voice',
   )

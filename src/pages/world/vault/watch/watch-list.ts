@@ -67,7 +67,9 @@ export function useWatchList() {
   }
 
   async function update(entry: WatchItem, form: WatchForm) {
-    const latest = (await fetchWatchList()).find(({ id }) => id === entry.id) ?? entry
+    const list = await fetchWatchList()
+    loader.set(list) // even if nothing is saved in the end
+    const latest = list.find(({ id }) => id === entry.id) ?? entry
     const payload = watchPayload(await mergeEdits<WatchForm>(entry, form, latest))
     await api.vault.updateWatch(entry.id, payload)
     patch(entry.id, payload)
