@@ -40,6 +40,14 @@ const visits: Visit[] = [
     },
     find: page => tab(page, '关注', true).waitFor(),
   },
+  {
+    url: '/pages/world/index/index',
+    async tap(page) {
+      await button(page, '新建').click()
+      await button(page, /^新建剧本/).click()
+    },
+    find: page => waitForPage(page, 'pages/world/story/new/index'),
+  },
   adoption,
   { ...adoption, isExpired: true },
   {

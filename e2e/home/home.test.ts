@@ -234,6 +234,21 @@ test('the growth card keeps its dragged position, and a tap opens the growth pag
   await page.waitForURL(/growth\/index\/index\?agentId=2001/)
 })
 
+test('growth that does not load is no first day, and loads when the page shows again', async () => {
+  const { page } = await openHome({
+    async prepare(_, service) {
+      for (const route of ['GET /growth/summary', 'GET /growth/badge'] as const)
+        service.next(route, { code: 500, msg: '服务忙' })
+    },
+  })
+  const card = page.locator('.info')
+  await expect.poll(() => card.innerText()).toBe('签到')
+  await page.getByRole('button', { name: '群聊' }).click()
+  await waitForPage(page, 'pages/world/group-rooms/index')
+  await page.goBack()
+  await card.getByText('365 天').waitFor()
+})
+
 test('on a phone on its side, nothing covers the check-in and the plus', async () => {
   const { page } = await openHome({ context: { viewport: { width: 667, height: 375 } } })
   for (const name of ['签到', '新娃到家', '娃音', '娃物库'])

@@ -66,6 +66,22 @@ test('a comment survives a failure, and its reply is merged into the pages alrea
   expect(await page.getByRole('article').count()).toBeGreaterThan(10)
 })
 
+test('an old post takes a comment, and one that is gone says so', async () => {
+  const { page, service } = await openHub()
+  const post = postWith(page, '巷口那盏路灯')
+  await button(post, '评论').click()
+  const { posts } = murmursOf(service)
+  const [old] = posts.splice(1, 1)
+  posts.push(...Array.from({ length: 50 }, (_, index) => ({ ...old, id: 7101 + index })), old)
+  await page.getByRole('textbox').fill('别站太久')
+  await page.keyboard.press('Enter')
+  await post.getByText('：别站太久').waitFor()
+
+  posts.pop()
+  await page.getByRole('textbox').fill('晚安')
+  await expectToast(page, '这条絮语已经不在了', () => page.keyboard.press('Enter'))
+})
+
 test('the refresh after a comment brings neither an old nor a deleted post to the top', async () => {
   const { page, service } = await openHub({ prepare: page => page.clock.install() })
   murmursOf(service).replyDelayMs = 0
@@ -243,8 +259,11 @@ test('a doll’s timeline likes and deletes, and leads to the chat', async () =>
   await page.waitForURL(/chat\/index\?agentId=2001/)
 })
 
-test('a visitor logs in to summon, and then sees the dolls', async () => {
+test('a visitor is told to log in where the dolls would be, and sees them after the login', async () => {
   const { page, service } = await openHub({ signedIn: false })
+  await page.getByRole('tab', { name: '对话' }).click()
+  await button(page, '登录').waitFor()
+  await page.getByRole('tab', { name: '动态' }).click()
   await button(page, '召唤一条絮语').last().click()
   await signInByEmail(page, service, service.user.email)
   await page.getByRole('dialog').getByText('月见').waitFor()

@@ -12,6 +12,8 @@ export interface StoredMessage {
   /** The reply has not started. */
   pending?: boolean
   isError?: boolean
+  /** The connection was lost before this reply was complete. */
+  isInterrupted?: boolean
   /** On a message that did not reach the service: sends it again. */
   resend?: () => unknown
   /** Sent before the history had loaded, which has rows that could be this message's. */

@@ -41,16 +41,38 @@ export function useTypedText(conversation: () => string) {
   return text
 }
 
+const isOwnText = ({ role, type }: StoredMessage) => role === 'me' && type === 'text'
+
 /** Puts a text that is still to be sent above what is in the field. */
 export const textAbove = (text: string, typed: string) => [text, typed].filter(Boolean).join('\n')
 
-/** `useTypedText` for a chat. The texts that did not reach the service are in the field when the chat opens again. */
+/**
+ * `useTypedText` for a chat. When the chat opens again, the texts that did not reach the service are in the field, as are
+ * those that a lost connection left without a reply, until the history shows them.
+ */
 export function useChatDraft(conversation: () => string, list: { messages: readonly StoredMessage[] }) {
   const draft = useTypedText(conversation)
   const undelivered = useTypedText(() => `${conversation()}:undelivered`)
-  if (undelivered.value) draft.value = textAbove(undelivered.value, draft.value)
+  const [earlier, typed] = [undelivered.value, draft.value]
+  const restored = textAbove(earlier, typed)
+  if (earlier) {
+    draft.value = restored
+    watch(
+      () => list.messages.findLast(row => isOwnText(row) && row.historyIds)?.text,
+      stored => {
+        const missing = `\n${earlier}\n`.split(`\n${stored}\n`).at(-1)!.trim()
+        if (draft.value === restored) draft.value = textAbove(missing, typed)
+      },
+    )
+  }
+
+  function isUndelivered({ resend, historyIds }: StoredMessage, at: number) {
+    if (resend || historyIds) return !!resend
+    const reply = list.messages.slice(at + 1).find(({ role }) => role !== 'me')
+    return reply?.isInterrupted && (reply.pending || reply.isError)
+  }
   const readUndelivered = () =>
-    list.messages.flatMap(({ type, text, resend }) => (type === 'text' && resend ? text : [])).join('\n')
+    list.messages.flatMap((row, at) => (isOwnText(row) && isUndelivered(row, at) ? row.text : [])).join('\n')
   // Detached, because a request may also fail after the page has closed.
   effectScope(true).run(() =>
     watch(readUndelivered, texts => (undelivered.value = texts), { immediate: true, flush: 'sync' }),

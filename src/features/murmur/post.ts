@@ -6,12 +6,10 @@ import type { MurmurComment, MurmurPost } from '@/api/modules/murmur'
 export const dollPictureOf = (record: DollPictures) =>
   record.agentLogo || record.agentAvatar || record.avatar || record.avatarUrl || record.logo || ''
 
-/** Reads a post again; rejects when it is not among its doll's latest ones. */
-export async function fetchPost({ id, agentId }: MurmurPost): Promise<MurmurPost> {
-  const { data } = await api.murmur.agentTimeline(agentId!, { page: 1, limit: 50 })
-  const post = data?.page?.list?.find(post => post.id === id)
-  if (!post) throw new Error('The post is not among the latest ones')
-  return post
+/** Reads a post again. One that is not among its doll's latest ones stays as it is. */
+export async function fetchPost(post: MurmurPost): Promise<MurmurPost> {
+  const { data } = await api.murmur.agentTimeline(post.agentId!, { page: 1, limit: 50 })
+  return data?.page?.list?.find(({ id }) => id === post.id) ?? post
 }
 
 export const isDollReply = ({ fromType }: MurmurComment) => fromType === 2

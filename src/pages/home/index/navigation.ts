@@ -1,3 +1,4 @@
+import { openLogin } from '@/api/login'
 import { isVoiceCallSupported } from '@/platform/voice-call'
 import { writeStorage } from '@/platform/storage'
 import { openPage } from '@/shell/pages'
@@ -11,17 +12,16 @@ const go = (...target: PageTarget) => void openPage(...target)
 
 const goLogin = () => go('pages/auth/login/index')
 
-function requireLogin(): boolean {
+async function logIn(): Promise<boolean> {
   if (userStore.isLoggedIn()) return true
   showToast(t('home.loginFirst'))
-  goLogin()
-  return false
+  return openLogin()
 }
 
 /** Opens the pages that the home page links to. */
 export function createNavigation(deck: Deck) {
-  const forUser = (run: () => void) => () => {
-    if (requireLogin()) run()
+  const forUser = (run: () => void) => async () => {
+    if (await logIn()) run()
   }
   /** For pages that need the current doll. */
   const forDoll = (run: (doll: DeckDoll) => void) =>

@@ -4,7 +4,6 @@ import type { AgentRecord, DollPictures } from '@/api/modules/agent'
 import { lastChatPreview } from '@/features/doll/doll'
 import { formatAge } from '@/features/messages/message'
 import { dollPictureOf } from '@/features/murmur/post'
-import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
@@ -46,20 +45,18 @@ export const buildChatList = (dolls: ChatDoll[]) =>
 
 /** The user's dolls: the chat tab's rows, and the pictures for records that bring none. */
 export function createChats(isShown: () => boolean) {
-  const dolls = useLoader(
-    async () => (userStore.isLoggedIn() && (await api.agent.getAgentList()).data) || [],
-    {
-      onError(error): void {
-        if (isShown() && rows.value.length) showFailure(error, t('murmur.chatLoadFailed'))
-      },
+  const dolls = useLoader(async () => (await api.agent.getAgentList()).data ?? [], {
+    onError(error): void {
+      if (isShown() && rows.value.length) showFailure(error, t('murmur.chatLoadFailed'))
     },
-  )
+  })
   const rows = computed(() => buildChatList(dolls.data ?? []))
 
   return proxyRefs({
     rows,
     loaded: computed(() => !!dolls.data),
     failed: computed(() => dolls.failed),
+    error: computed(() => dolls.error),
     unread: computed(() => rows.value.reduce((sum, row) => sum + row.unread, 0)),
     load: dolls.load,
     avatarOf: (id: unknown) => rows.value.find(({ agentId }) => agentId === String(id))?.avatar,

@@ -2,7 +2,6 @@ import { proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { StoryPlaySummary } from '@/api/modules/story-reader'
 import { showToast } from '@/shell/toast'
-import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
@@ -23,9 +22,7 @@ export function storyPreviewText(play: StoryPlaySummary): string {
 
 export function createPlays() {
   const list = usePagedList(
-    async (page, limit) => ({
-      items: (userStore.isLoggedIn() && (await api.story.myPlays({ page, limit }))?.list) || [],
-    }),
+    async (page, limit) => ({ items: (await api.story.myPlays({ page, limit }))?.list ?? [] }),
     { key: play => play.playId },
   )
   /** The play whose deletion is being confirmed. */

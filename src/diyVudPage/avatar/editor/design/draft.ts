@@ -77,11 +77,11 @@ export function createDraft({ design, view, query, update, isDirty, onSaved }: D
   async function post() {
     failure = t('ttsModel.saveFailed')
     if (fields.id) await update()
-    if (isOrdered && isDirty()) fields.id = '' // the changes become a new design
     failure = t(view.isUnsupported ? 'avatarBuilder.unsupported' : 'avatarBuilder.imageUploadFailed')
     picture.value = await view.captureImage()
     picturePath = (await api.createVud.uploadPicture(picture.value)).data ?? ''
     failure = t('ttsModel.saveFailed')
+    if (isOrdered && isDirty()) fields.id = '' // the changes become a new design
     if (!fields.id) {
       const created = await create()
       if (typeof created === 'string') return void (fields.id = created)

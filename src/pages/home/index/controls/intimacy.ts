@@ -3,6 +3,7 @@ import type { StageNames } from '@/api/modules/growth'
 import { daysTogether, growthStage, stageNameOf, type GrowthStage } from '@/features/growth/stage'
 import { moodDotStyle } from '@/features/growth/styles'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
+import { onPageShow, onPageStale } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import {
   fetchGrowthBadge,
@@ -33,14 +34,16 @@ const placeKey = () => `homeInfoCardPos:${userStore.storageId()}`
 
 /** The state of the card that shows the relationship with the current doll. */
 export function createIntimacy(deck: Deck) {
-  const known = reactive<Record<string, Intimacy>>({})
+  /** By doll; null when the service has not answered. */
+  const known = reactive<Record<string, Intimacy | null>>({})
   const stageNames = shallowRef<StageNames | null>()
   const place = ref<CardPlace>()
-  const pending = new Set<string>()
+  /** The dolls that need no request: theirs runs or has been answered. */
+  const requested = new Set<string>()
 
   async function load(agentId?: string) {
-    if (!agentId || !userStore.isLoggedIn() || agentId in known || pending.has(agentId)) return
-    pending.add(agentId)
+    if (!agentId || !userStore.isLoggedIn() || requested.has(agentId)) return
+    requested.add(agentId)
     if (!stageNames.value)
       fetchGrowthStageNames().then(
         names => (stageNames.value = names),
@@ -51,13 +54,23 @@ export function createIntimacy(deck: Deck) {
       fetchGrowthBadge(agentId).catch(() => null),
       fetchGrowthTimeline(agentId).catch(() => []),
     ])
+    if (!summary && !badge) {
+      known[agentId] ??= null
+      requested.delete(agentId)
+      return
+    }
     const days = daysTogether(summary?.summary, badge)
     known[agentId] = { days, stage: growthStage(badge, days, timeline, summary?.milestones) }
-    pending.delete(agentId)
   }
+  const loadCurrent = () => load(deck.current.value?.agentId)
   watch(() => deck.current.value?.agentId, load, { immediate: true })
+  onPageShow(loadCurrent) // again after a failure
+  onPageStale(() => {
+    requested.clear()
+    return loadCurrent()
+  })
 
-  const current = computed((): Intimacy | undefined => known[deck.current.value?.agentId ?? ''])
+  const current = computed(() => known[deck.current.value?.agentId ?? ''])
 
   return {
     current,

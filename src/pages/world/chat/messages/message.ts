@@ -17,8 +17,6 @@ export interface ChatMessageRecord extends StoredMessage {
   type: 'text' | 'voice' | 'image' | 'card' | 'sep' | 'recall-tip'
   /** The quoted text. */
   quote?: string
-  /** The connection was lost before this reply was complete. */
-  isInterrupted?: boolean
   /** The service blocked the user's message. */
   undelivered?: boolean
   /** This reply replaces one that the service withdrew. */

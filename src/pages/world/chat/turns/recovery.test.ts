@@ -108,6 +108,17 @@ test('texts that the service lacks are in the field when the chat opens again, u
   expect(chat.composer.draft).toBe('')
 })
 
+test('texts that a lost connection left without a reply are in the field until the history shows them', async () => {
+  for (const text of ['one', 'two', 'three']) chat.textTurn.say(text)
+  FakeSocket.last.break()
+  chat.composer.draft = 'unfinished'
+  store([...before, 'me: one', 'me: two'])
+  const opened = reopen()
+  expect(chat.composer.draft).toBe('one\ntwo\nthree\nunfinished')
+  await opened
+  expect(chat.composer.draft).toBe('three\nunfinished')
+})
+
 test('first words that repeat the latest exchange do not hide it for longer than until their reply', async () => {
   store(before)
   const opened = reopen()
