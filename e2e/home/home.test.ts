@@ -249,9 +249,9 @@ test('growth that does not load is no first day, and loads when the page shows a
   await card.getByText('365 天').waitFor()
 })
 
-test('on a phone on its side, nothing covers the check-in and the plus', async () => {
-  const { page } = await openHome({ context: { viewport: { width: 667, height: 375 } } })
-  for (const name of ['签到', '新娃到家', '娃音', '娃物库'])
+test('in a very low window, no control covers another', async () => {
+  const { page } = await openHome({ context: { viewport: { width: 360, height: 320 } } })
+  for (const name of ['私养', '新娃到家', '下一只娃', '娃音', '娃物库', '签到', '关系图'])
     await page.getByRole('button', { name }).click({ trial: true })
 })
 

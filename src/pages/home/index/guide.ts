@@ -63,7 +63,8 @@ export function createGuide(deck: Deck, isBlocked: () => boolean) {
   }
 
   function play(attempt: number) {
-    const ready = topPage() === page && !isBlocked()
+    // A very low window has no room for the explanations; the tour then waits for another visit.
+    const ready = topPage() === page && !isBlocked() && innerHeight > 480
     if (steps.value.length || (ready && open()) || attempt === 20) scheduled = false
     else retry.start(300, () => play(attempt + 1))
   }
