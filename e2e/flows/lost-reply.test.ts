@@ -13,6 +13,7 @@ import { findTask } from '../../service/payment/tasks'
 import { devicesOf } from '../../service/routes/device'
 import { songsOf } from '../../service/routes/songs'
 import { voiceprintsOf } from '../../service/routes/voiceprint'
+import { allStories } from '../../service/story/stories'
 import { vaultOf } from '../../service/vault/store'
 import { slotsOf } from '../../service/voices/slots'
 import { commentsOf } from '../../service/world/comments'
@@ -240,6 +241,16 @@ const writes: Write[] = [
     enter: page => button(page, '确认领养').click(),
     call: 'POST /app/foster/bind',
     count: service => allAgents(service).length,
+  },
+  {
+    url: '/pages/world/story/editor/index?id=5001',
+    async enter(page) {
+      await button(page, '检查与发布').click()
+      await button(page, '提交发布').click()
+      await button(page.getByRole('dialog'), '提交发布').click()
+    },
+    call: 'POST /app/story/{storyId}/publish',
+    count: service => allStories(service).filter(({ status }) => status === 'pending').length,
   },
   {
     url: '/pages/user/profile/index',

@@ -97,3 +97,22 @@ test.each([
   await typeComposing(page, 'yue')
   await expect.poll(() => page.getByRole('dialog').getByRole('listitem').count()).toBe(count)
 })
+
+test.each([
+  ['/pages/world/wacal/index/index', '记一笔'],
+  ['/pages/voiceprint/index?agentId=2001', '编辑'],
+])('on %s, a tap beside the form first only hides the keyboard', async (route, name) => {
+  const { page } = await openApp({ route })
+  await button(page, name).click()
+  const form = page.getByRole('dialog')
+  const field = form.getByRole('textbox').first()
+  await field.fill('下雪了')
+  await page.setViewportSize({ width: 390, height: 500 }) // the keyboard
+  await expect.poll(() => form.evaluate(element => element.clientHeight)).toBeLessThanOrEqual(500)
+  await page.touchscreen.tap(195, 8)
+  await page.setViewportSize({ width: 390, height: 844 })
+  await expect.poll(() => form.evaluate(element => element.clientHeight)).toBeGreaterThan(500)
+  expect(await field.inputValue()).toBe('下雪了')
+  await page.touchscreen.tap(195, 8)
+  await form.waitFor({ state: 'detached' })
+})

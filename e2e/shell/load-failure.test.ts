@@ -47,6 +47,27 @@ test('a preload that fails goes unnoticed, and its page still opens', async () =
   await page.locator('[data-route="pages/world/chat/index"]').waitFor()
 })
 
+test('a dialog of the home page opens as soon as its code can be loaded', async () => {
+  const { page } = await openApp({
+    storage: justReloaded(),
+    async prepare(page) {
+      await page.clock.install()
+      await page.route('**/assets/HomeLayers-*.css', route => route.abort(), { times: 1 })
+    },
+  })
+  const failure = page.waitForEvent('requestfailed', request => request.url().includes('/HomeLayers-'))
+  await page.getByRole('button', { name: '新娃到家' }).click()
+  await failure
+  await expect
+    .poll(
+      async () => (
+        await page.clock.fastForward(5000),
+        page.getByRole('dialog', { name: '新娃到家' }).count()
+      ),
+    )
+    .toBe(1)
+})
+
 test('"send code" says so and works again when the captcha does not load, also during a preload', async () => {
   let preloading: Promise<unknown> | undefined
   const { page } = await openApp({

@@ -43,6 +43,8 @@ test('an author picks an engine, copies its prompt and imports the answer', asyn
   await button(page, '模板导入').click()
 
   await page.getByRole('textbox').fill('你好')
+  await page.route('**/import-markdown', route => route.abort(), { times: 1 })
+  await tapFor(button(page, '导入并填写'), '网络连接失败')
   await tapFor(button(page, '导入并填写'), '这段内容没认出剧本')
   await tapFor(button(page, '复制提示词'), '「乙女向」的提示词已复制')
   await button(page, '从剪贴板粘贴').click()

@@ -134,9 +134,9 @@ export const soundReproduction = {
   confirmClone: call<void>()('POST /userVoice/clone/{voiceId}/confirm'),
   discardClone: call<void>()('POST /userVoice/clone/{voiceId}/discard'),
 
-  voiceDesign: call<VoiceDesignPreview | null, { prompt: string; previewText: string }>()(
-    'POST /userVoice/design',
-  ),
+  voiceDesign: call<VoiceDesignPreview | null, { prompt: string; previewText: string }>({
+    isRepeatable: true,
+  })('POST /userVoice/design'),
   describeVoice: call<GeneratedText | null>({ isRepeatable: true })(
     'POST /userVoice/design/describe',
     (text: string) => ({ text }),
@@ -153,7 +153,7 @@ export const soundReproduction = {
   saveMix: call<void, MixPayload>()('POST /userVoice/mix'),
 
   getUserVoiceSong: pageCall<DollSong>()('GET /userVoice/song'),
-  songUpload: upload<string>()(
+  songUpload: upload<string>({ isRepeatable: true })(
     'POST /userVoice/song/upload',
     (file: LocalFile, song: { songName: string; ttsModelId: Id; ttsVoiceId: Id }) => ({ file, fields: song }),
   ),

@@ -88,17 +88,22 @@ export interface GeneratedTheme extends Generated {
   vars?: Record<string, unknown> | null
 }
 
+/** What a model writes here is only in the reply. */
+const generating = { ...writing, isRepeatable: true }
+
 export const draftingCalls = {
   importPrompt: call<ImportPrompt | null, { engine: string; lang: string }>()('GET /app/story/import/prompt'),
-  importMarkdown: call<StoryImportResult | null, ImportRequest>()('POST /app/story/import-markdown'),
+  importMarkdown: call<StoryImportResult | null, ImportRequest>({ isRepeatable: true })(
+    'POST /app/story/import-markdown',
+  ),
   composeQuota: call<ComposeQuota | null>()('GET /app/story/compose/quota'),
-  compose: call<ComposeReply | null, ComposeRequest>(writing)('POST /app/story/compose'),
+  compose: call<ComposeReply | null, ComposeRequest>(generating)('POST /app/story/compose'),
   cardUsageQuota: call<GenerationQuota | null>()('GET /app/story/card-usage/quota', (lang?: string) =>
     omitEmpty({ lang }),
   ),
-  generateCardUsage: call<GeneratedCardUsage | null, GenerationRequest>(writing)(
+  generateCardUsage: call<GeneratedCardUsage | null, GenerationRequest>(generating)(
     'POST /app/story/card-usage/generate',
   ),
   themeQuota: call<GenerationQuota | null>()('GET /app/story/theme/quota'),
-  generateTheme: call<GeneratedTheme | null, GenerationRequest>(writing)('POST /app/story/theme/generate'),
+  generateTheme: call<GeneratedTheme | null, GenerationRequest>(generating)('POST /app/story/theme/generate'),
 }

@@ -344,7 +344,9 @@ export const readerCalls = {
   endChapter: play()('POST /app/story/reader/end-chapter/{playId}'),
   finishPlay: play()('POST /app/story/reader/finish/{playId}'),
 
-  settle: call<StorySettlement | null>(writing)('POST /app/story/reader/settle/{playId}'),
+  settle: call<StorySettlement | null>({ ...writing, isRepeatable: true })(
+    'POST /app/story/reader/settle/{playId}',
+  ),
   settlementView: call<StorySettlement | null>()(
     'GET /app/story/reader/settle/view/{playId}',
     (chapterIndex?: Id) => ({ chapterIndex }),

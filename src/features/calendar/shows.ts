@@ -3,6 +3,7 @@ import type { Id } from '@/api/call'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
+import { repeatIfLost } from '@/utils/async/optimistic'
 
 export const placeText = ({ city, address }: { city?: string; address?: string }) =>
   [city, address].filter(Boolean).join(' · ')
@@ -28,4 +29,4 @@ export async function succeeds(request: Promise<unknown>, failure = t('wacal.opF
 }
 
 export const saveShowLike = (showId: Id, liked: boolean) =>
-  succeeds(liked ? api.wacal.likeShow(showId) : api.wacal.unlikeShow(showId))
+  succeeds(repeatIfLost(() => (liked ? api.wacal.likeShow(showId) : api.wacal.unlikeShow(showId))))

@@ -1,6 +1,7 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { StoryListEntry } from '@/api/modules/story'
+import { ensureDone } from '@/utils/async/write'
 
 /** The user's latest stories, in every status. */
 export const fetchOwnStories = async (): Promise<StoryListEntry[]> =>
@@ -12,3 +13,7 @@ export async function fetchOwnStory(id: Id) {
   if (!content) throw new Error('The story came without its content')
   return { ...story, content }
 }
+
+/** Submits a story for its review. */
+export const publishStory = (id: Id) =>
+  ensureDone(api.story.publish(id), async () => (await fetchOwnStory(id)).status === 'pending')

@@ -6,7 +6,7 @@ import { appleProductIds } from '@/features/payment/apple'
 import { createMemberOrder } from '@/features/payment/orders'
 import { usePayment } from '@/features/payment/payment'
 import { isIosPlatform } from '@/platform/host'
-import { onPageShow } from '@/shell/pages'
+import { onPageShow, onPageStale } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -58,6 +58,7 @@ export function createMemberPage() {
   }
   // Also on return: a payment may have been settled while the page was hidden.
   onPageShow(load)
+  onPageStale(load) // the day's allowance starts again
 
   function pay(channel: PayChannelKey) {
     paySheetVisible.value = false

@@ -5,15 +5,12 @@ interface Change<Value> {
   from: Value
   to: Value
   show: (value: Value) => void
-  /**
-   * Saves `to`, once more if the reply is lost. It may return the value that the service has stored, such as a new
-   * count.
-   */
+  /** Saves `to`, by `repeatIfLost`. It may return the value that the service has stored, such as a new count. */
   save: () => Promise<Value | void>
 }
 
-/** Setting the same value twice does no harm. */
-async function saveDespiteLostReply<Value>({ save }: Change<Value>) {
+/** Makes a change that does no harm if it is made twice, and makes it once more if its reply is lost. */
+export async function repeatIfLost<Reply>(save: () => Promise<Reply>): Promise<Reply> {
   try {
     return await save()
   } catch (error) {
@@ -38,7 +35,7 @@ export function createOptimistic<Value>() {
 
     async function save() {
       try {
-        entry.saved = (await saveDespiteLostReply(change)) ?? change.to
+        entry.saved = (await repeatIfLost(change.save)) ?? change.to
       } finally {
         if (entry.last === change) {
           pending.delete(key)

@@ -8,10 +8,10 @@ import { showToast } from '@/shell/toast'
 import { keepStory } from '@/store/unsaved-stories'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { exclusive } from '@/utils/async/exclusive'
 import { readList } from '@/utils/format/values'
+import { showDraftingFailure } from './failure'
 import { askAboutOverflow } from './overflow'
 
 /** Takes a story made from the page's `form` to the editor. After the page has closed it neither asks nor navigates. */
@@ -84,7 +84,7 @@ export function useDraftImport(engine: string, form: object) {
     } catch (error) {
       failure = error
     }
-    showFailure(failure, t('story.import.fail'))
+    showDraftingFailure(failure, t('story.import.fail'))
   })
 
   async function importMarkdown(markdown: string, truncate = false) {

@@ -34,13 +34,12 @@ export function createPublishing({ agentId, status, hasPicture, reload }: Depend
       await api.varIvazu.publishStatus(agentId, { publishStatus, tags: [] })
       showToast(successText, { icon: 'success' })
       emitAppEvent('agent:refresh')
-      isDialogOpen.value = false
-      await reload() // until then the buttons would offer the same request again
     } catch (error) {
       showFailure(error, t('roleConfig.operationFailed'))
-    } finally {
-      busy.value = isDialogOpen.value = false
     }
+    isDialogOpen.value = false
+    await reload() // also after a failure: without a reply it may have gone through, and the buttons would offer it again
+    busy.value = false
   }
 
   const confirm = () =>

@@ -32,8 +32,8 @@ export function createCheckin() {
         accept(data)
         if (data) showToast(t('waTask.checkinToast', { n: formatCount(data.amount) }))
       } catch (error) {
-        showFailure(error, t('waTask.checkinFail'))
-        void loader.load() // the user may have checked in elsewhere
+        await loader.load() // it may have gone through all the same, now or on another device
+        if (!status.value.checkedIn) showFailure(error, t('waTask.checkinFail'))
       }
     }),
   })

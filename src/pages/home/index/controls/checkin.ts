@@ -44,13 +44,14 @@ export function createCheckin() {
         })
       } catch (error) {
         if (isSettled(error)) return
+        await load() // it may have gone through all the same, now or on another device
+        if (done.value) return
         void askConfirm({
           ...answer,
           title: t('common.tips'),
           content: failureText(error, t('home.checkinFailed')),
           tone: 'warning',
         })
-        void load()
       }
     }),
   }

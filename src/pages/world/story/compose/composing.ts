@@ -2,6 +2,7 @@ import { computed, getCurrentScope, proxyRefs, reactive, toRef } from 'vue'
 import { api } from '@/api'
 import { failureCode } from '@/api/errors'
 import { useDraftImport } from '@/features/story/drafting/draft-import'
+import { showDraftingFailure } from '@/features/story/drafting/failure'
 import {
   composeMemberQuestion,
   dailyLimitCode,
@@ -15,7 +16,6 @@ import { localeStore } from '@/store/locale'
 import { waitingStories } from '@/store/unsaved-stories'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 
@@ -56,7 +56,7 @@ export function useComposing(engine: string) {
         tone: 'warning',
         showCancel: false,
       })
-    } else showFailure(error, t('story.compose.fail'))
+    } else showDraftingFailure(error, t('story.compose.fail'))
   }
 
   const request = exclusive(toRef(draft, 'busy'), async () => {

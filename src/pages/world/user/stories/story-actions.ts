@@ -3,6 +3,7 @@ import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { failureText, isSettled } from '@/api/errors'
 import type { StoryListEntry } from '@/api/modules/story'
+import { publishStory } from '@/features/story/own-stories'
 import { openPage } from '@/shell/pages'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
@@ -23,7 +24,7 @@ interface StoryAction {
 }
 
 const publish: StoryAction = {
-  request: id => api.story.publish(id),
+  request: publishStory,
   tone: 'gold',
   label: 'story.publish',
   question: 'story.publishConfirmTitle',
@@ -77,6 +78,7 @@ export function createStoryActions(stories: PagedListState<StoryListEntry>) {
       await action.request(story.id)
     } catch (error) {
       if (isSettled(error)) return undefined
+      void stories.update() // without a reply it may have gone through
       const content = failureText(error, t(action.failed ?? 'common.networkError'))
       return { tone: 'danger', title: t(action.failedTitle ?? 'common.fail'), content }
     }

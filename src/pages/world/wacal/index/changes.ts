@@ -5,6 +5,7 @@ import { askConfirm } from '@/shell/dialogs'
 import { absorbDoubleTap } from '@/shell/double-tap'
 import { withLoading } from '@/shell/loading'
 import { t } from '@/texts'
+import { repeatIfLost } from '@/utils/async/optimistic'
 import { createOnce, ensureDeleted } from '@/utils/async/write'
 import { wacalEventKey } from './sections'
 import { fetchMonth, type Sources } from './sources'
@@ -42,7 +43,9 @@ export function createChanges(sources: Sources) {
     async toggleDone({ taskId, done }: WacalEvent) {
       if (!taskId) return
       absorbDoubleTap() // the next row is about to move under the finger
-      await change(done ? api.wacal.restoreTodo(taskId) : api.wacal.completeTodo(taskId))
+      await change(
+        repeatIfLost(() => (done ? api.wacal.restoreTodo(taskId) : api.wacal.completeTodo(taskId))),
+      )
     },
 
     /** Asks first. Only notes and the user's own to-dos can be deleted. */
@@ -52,13 +55,13 @@ export function createChanges(sources: Sources) {
         noteId &&
         (await confirmDeletion(t('wacal.deleteNoteTitle'), t('wacal.deleteNoteConfirm')))
       )
-        await change(ensureDeleted(api.wacal.deleteNote(noteId)), t('wacal.deleteFailed'))
+        await change(ensureDeleted(repeatIfLost(() => api.wacal.deleteNote(noteId))), t('wacal.deleteFailed'))
       if (
         type === 'task' &&
         taskId &&
         (await confirmDeletion(t('wacal.deleteTodoTitle'), t('wacal.deleteTodoConfirm')))
       )
-        await change(ensureDeleted(api.wacal.deleteTodo(taskId)), t('wacal.deleteFailed'))
+        await change(ensureDeleted(repeatIfLost(() => api.wacal.deleteTodo(taskId))), t('wacal.deleteFailed'))
     },
 
     async toggleLike({ showId, liked }: WacalEvent) {

@@ -1,6 +1,7 @@
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
 import { failureCode } from '@/api/errors'
 import type { Generated, GenerationQuota } from '@/api/modules/story-drafting'
+import { showDraftingFailure } from '@/features/story/drafting/failure'
 import { dailyLimitCode, membersOnlyCode, offerMembership } from '@/features/story/drafting/membership'
 import { fillWishPrompt } from '@/features/story/wish-prompt'
 import { showToast } from '@/shell/toast'
@@ -56,7 +57,7 @@ export function useGeneration<Result extends Generated>(generator: Generator<Res
     } else if (code === dailyLimitCode) {
       updateQuota({ remaining: 0 })
       generator.onDailyLimit()
-    } else showFailure(error, generator.texts().failed)
+    } else showDraftingFailure(error, generator.texts().failed)
   }
 
   const run = exclusive(busy, async () => {

@@ -2,6 +2,7 @@ import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText, isSettled } from '@/api/errors'
 import { requireLogin } from '@/api/login'
+import { publishStory } from '@/features/story/own-stories'
 import { withLoading } from '@/shell/loading'
 import { openPage, relaunchPage, topPage, useClosePage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
@@ -94,7 +95,7 @@ export function createActions({ story, quotas, view, refusals, saves, lint }: Mo
     if (!isConfirmed || !(await maySave()) || !(await trySave({ failureTitle }))) return
     try {
       if (story.id === undefined) throw new Error('The save returned no id')
-      await withLoading(t('common.saving'), api.story.publish(story.id))
+      await withLoading(t('common.saving'), publishStory(story.id))
     } catch (error) {
       report(error, t('story.publishFail'), failureTitle)
       return void lint.run()

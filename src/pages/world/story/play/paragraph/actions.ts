@@ -9,6 +9,7 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
+import { repeatIfLost } from '@/utils/async/optimistic'
 import type { Play } from '../play'
 import type { StoryMessageView } from '../text/messages'
 import type { Text } from '../text/text'
@@ -76,7 +77,8 @@ export function createParagraphActions({ play, turns, text }: Modules) {
   /** After a failure everything stays open. */
   async function change(request: () => Promise<StoryPlayState | null>): Promise<boolean> {
     try {
-      play.applyState(await withLoading(t('common.pleaseWait'), play.change(request)))
+      const changed = play.change(() => repeatIfLost(request))
+      play.applyState(await withLoading(t('common.pleaseWait'), changed))
       close()
       return true
     } catch (error) {

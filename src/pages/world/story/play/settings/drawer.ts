@@ -15,6 +15,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
+import { repeatIfLost } from '@/utils/async/optimistic'
 import { createWriteQueue } from '@/utils/async/write'
 import { isOn, readList } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
@@ -121,7 +122,7 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
 
   const changePlay = exclusive(busy, async (request: () => Promise<StoryPlayState | null>) => {
     try {
-      play.applyState(await play.change(request))
+      play.applyState(await play.change(() => repeatIfLost(request)))
       return true
     } catch (error) {
       showFailure(error, t('story.loadFail'))
