@@ -6,6 +6,13 @@ export const visibleHeight = ref(globalThis.innerHeight)
 
 export const isKeyboardVisible = ref(false)
 
+/** Hides the on-screen keyboard; returns whether there was one. */
+export function hideKeyboard(): boolean {
+  if (!isKeyboardVisible.value) return false
+  ;(document.activeElement as HTMLElement | null)?.blur()
+  return true
+}
+
 /**
  * Keeps `--keyboard` on the document: the height that the on-screen keyboard covers, or 0 where the window itself
  * shrinks. The whole app shrinks by it (App.vue), so no page has to.

@@ -104,7 +104,7 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>) {
       const title = t(comment.id === rootId ? 'entryComment.deleteFloorTitle' : 'entryComment.deleteTitle')
       if (!(await askConfirm({ title, confirmText: t('entryComment.delete'), tone: 'danger' }))) return
       try {
-        await ensureDeleted(api.comment.remove(comment.id))
+        await ensureDeleted(() => api.comment.remove(comment.id))
         showToast(t('entryComment.deleted'), { icon: 'success' })
         const { replyTo } = draft.value
         if (comment.id === replyTo?.comment.id || comment.id === replyTo?.rootId) cancelReply()

@@ -72,7 +72,7 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
 
   const deletePost = (post: MurmurPost) =>
     confirmDeletion(t('murmur.confirmDeletePost'), async () => {
-      await ensureDeleted(api.murmur.deletePost(post.id))
+      await ensureDeleted(() => api.murmur.deletePost(post.id))
       posts.remove(post)
     })
 
@@ -80,7 +80,7 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
     confirmDeletion(
       t(isDollReply(comment) ? 'murmur.confirmDeleteReply' : 'murmur.confirmDeleteComment'),
       async () => {
-        await ensureDeleted(api.murmur.deleteComment(comment.id))
+        await ensureDeleted(() => api.murmur.deleteComment(comment.id))
         removeComment(latest(post), comment)
       },
     )

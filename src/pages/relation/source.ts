@@ -87,7 +87,7 @@ export function useGraphSource(
   }
 
   async function clear(cleared: RelationAgentItem) {
-    await ensureDeleted(api.agentRelation.clearGraph(cleared.agentId))
+    await ensureDeleted(() => api.agentRelation.clearGraph(cleared.agentId))
     showToast(texts.clear.done, { icon: 'success' })
     selectGraphAgent(cleared)
   }

@@ -91,6 +91,7 @@ test('a creation went through when the list has a new record that is alike', asy
 })
 
 test('what is already gone counts as deleted', async () => {
-  await ensureDeleted(Promise.reject(refused(404)))
-  await expect(ensureDeleted(Promise.reject(refused(500)))).rejects.toMatchObject({ code: 500 })
+  const answers = [lost(), refused(404)]
+  await ensureDeleted(() => Promise.reject(answers.shift()!))
+  await expect(ensureDeleted(() => Promise.reject(refused(500)))).rejects.toMatchObject({ code: 500 })
 })

@@ -5,6 +5,7 @@ import { askConfirm } from '@/shell/dialogs'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { useSentRecord } from '@/utils/app/unsaved-work'
+import { repeatIfLost } from './optimistic'
 
 interface Write<Args extends unknown[], Result> {
   send: (...args: Args) => Promise<Result>
@@ -125,10 +126,10 @@ export function createOnce<Args extends unknown[], Result, Entry extends { id: I
   })
 }
 
-/** Waits for a deletion. A record that is already gone, perhaps by an earlier try, counts as deleted. */
-export async function ensureDeleted(deletion: Promise<unknown>): Promise<void> {
+/** Deletes a record, once more if the reply is lost. One that is already gone counts as deleted. */
+export async function ensureDeleted(remove: () => Promise<unknown>): Promise<void> {
   try {
-    await deletion
+    await repeatIfLost(remove)
   } catch (error) {
     if (!isMissing(error)) throw error
   }

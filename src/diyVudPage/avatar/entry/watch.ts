@@ -13,6 +13,7 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusiveByKey } from '@/utils/async/exclusive'
+import { repeatIfLost } from '@/utils/async/optimistic'
 import { sendOnce } from '@/utils/async/write'
 import { cutText } from '@/utils/format/text'
 
@@ -83,7 +84,8 @@ export function useGoodsWatch() {
     item.watching = true
     absorbDoubleTap()
     try {
-      await queueWrite(() => api.createVud.toggleItemFavorite(item.id, { type: 'WATCH', on: true }))
+      const save = () => api.createVud.toggleItemFavorite(item.id, { type: 'WATCH', on: true })
+      await queueWrite(() => repeatIfLost(save))
     } catch (error) {
       item.watching = false
       showFailure(error, t('common.fail'))

@@ -103,7 +103,7 @@ export function useCategoryEditor(categories: VaultCategories, { onCreated, onMo
       confirmText: t('vault.category.delete'),
       tone: 'danger',
     })
-    if (!confirmed || !(await write(() => ensureDeleted(api.vault.deleteCategory(id))))) return
+    if (!confirmed || !(await write(() => ensureDeleted(() => api.vault.deleteCategory(id))))) return
     if (edited.value?.id === id) edited.value = undefined
     onMoved(name, otherCategory)
   }

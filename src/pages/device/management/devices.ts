@@ -87,7 +87,7 @@ export function useDevices(agentId: Ref<string>) {
     })
     if (!confirmed) return
     try {
-      await ensureDeleted(api.device.unbindDevice(id))
+      await ensureDeleted(() => api.device.unbindDevice(id))
     } catch (error) {
       return showFailure(error, t('device.unbindFailed'))
     }

@@ -33,7 +33,7 @@ export function createPlays() {
     const play = deleteTarget.value
     if (!play) return
     try {
-      await ensureDeleted(api.story.deletePlay(play.playId))
+      await ensureDeleted(() => api.story.deletePlay(play.playId))
       list.remove(play)
       showToast(t('murmur.storyDeleted'), { icon: 'success' })
     } catch (error) {

@@ -38,7 +38,7 @@ export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
       if (!matches.value) return showToast(t('home.deleteDollNameMismatch'), { icon: 'error' })
       const { agentId } = doll.value
       try {
-        await ensureDeleted(api.agent.deleteAgent(agentId))
+        await ensureDeleted(() => api.agent.deleteAgent(agentId))
         doll.value = undefined
         deck.remove(agentId)
         forgetDollPin(agentId)

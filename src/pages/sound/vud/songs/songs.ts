@@ -62,7 +62,7 @@ export function createSongs() {
   async function remove({ id }: DollSong) {
     if (await askConfirm({ tone: 'danger', title: t('sound.deleteSongConfirm'), maskClosable: true }))
       await report(
-        blocking(ensureDeleted(calls.deleteUserVoiceSong(id))),
+        blocking(ensureDeleted(() => calls.deleteUserVoiceSong(id))),
         'sound.deleteSongSuccess',
         'sound.deleteSongFailed',
       )

@@ -32,7 +32,7 @@ export function createLibrary(agentId?: string) {
 
   const deletePlay = exclusive(deleting, async (play: StoryPlaySummary) => {
     try {
-      await ensureDeleted(api.story.deletePlay(play.playId))
+      await ensureDeleted(() => api.story.deletePlay(play.playId))
       plays.remove(play)
       showToast(t('story.deletedOk'), { icon: 'success' })
     } catch (error) {

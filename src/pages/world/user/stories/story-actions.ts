@@ -49,7 +49,7 @@ const unpublish: StoryAction = {
   done: 'story.unpublishedOk',
 }
 const remove: StoryAction = {
-  request: id => ensureDeleted(api.story.remove(id)),
+  request: id => ensureDeleted(() => api.story.remove(id)),
   tone: 'danger',
   label: 'common.delete',
   question: 'story.deleteConfirm',

@@ -106,7 +106,7 @@ export function useItemPage(id: string, pickDate: PickDate) {
     try {
       await withLoading(
         '',
-        queueWrite(() => ensureDeleted(api.vault.deleteItem(id))),
+        queueWrite(() => ensureDeleted(() => api.vault.deleteItem(id))),
       )
       deleted = true
       hideDeletedItem(id)

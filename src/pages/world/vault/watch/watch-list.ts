@@ -95,7 +95,7 @@ export function useWatchList() {
   async function drop({ id, name }: WatchItem) {
     const content = t('vault.watch.dropConfirm', { name })
     if (!(await askConfirm({ title: t('vault.watch.drop'), content, tone: 'danger' }))) return
-    const request = () => ensureDeleted(api.vault.deleteWatch(id))
+    const request = () => ensureDeleted(() => api.vault.deleteWatch(id))
     if (await write(request, t('vault.watch.dropped'), t('vault.toast.opFailed')))
       loader.set(loader.data!.filter(entry => entry.id !== id))
   }

@@ -55,13 +55,19 @@ export function createChanges(sources: Sources) {
         noteId &&
         (await confirmDeletion(t('wacal.deleteNoteTitle'), t('wacal.deleteNoteConfirm')))
       )
-        await change(ensureDeleted(repeatIfLost(() => api.wacal.deleteNote(noteId))), t('wacal.deleteFailed'))
+        await change(
+          ensureDeleted(() => api.wacal.deleteNote(noteId)),
+          t('wacal.deleteFailed'),
+        )
       if (
         type === 'task' &&
         taskId &&
         (await confirmDeletion(t('wacal.deleteTodoTitle'), t('wacal.deleteTodoConfirm')))
       )
-        await change(ensureDeleted(repeatIfLost(() => api.wacal.deleteTodo(taskId))), t('wacal.deleteFailed'))
+        await change(
+          ensureDeleted(() => api.wacal.deleteTodo(taskId)),
+          t('wacal.deleteFailed'),
+        )
     },
 
     async toggleLike({ showId, liked }: WacalEvent) {
