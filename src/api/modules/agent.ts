@@ -400,7 +400,7 @@ export const agent = {
     (token: string) => `${apiBaseUrl}/agent/play/${segment(token)}`,
   ),
   getAgentAudioList: listCall<{ name?: string; key?: Id }>()('GET /agent/agentAudio/{agentId}'),
-  previewChatHistory: upload<FoundConversation[] | null>(slowUpload)(
+  previewChatHistory: upload<FoundConversation[] | null>({ ...slowUpload, isRepeatable: true })(
     'POST /agent/{agentId}/chat-history/import/preview',
     withProgress,
   ),

@@ -158,13 +158,14 @@ export interface ProfileUpdate {
 
 /** An expired login must not get in the way of a new one. */
 const signedOut = { noAuth: true }
+const signingIn = { ...signedOut, isRepeatable: true }
 
 export const user = {
-  login: call(signedOut)('POST /user/login'),
+  login: call(signingIn)('POST /user/login'),
   genCaptcha: call<CaptchaChallenge>(signedOut)('POST /user/genCaptcha'),
-  captchaLoginRegister: call<LoginRecord, SignIn>(signedOut)('POST /user/captchaLoginRegister'),
-  wechatLogin: call(signedOut)('POST /wechat/login'),
-  oauthLogin: call<OauthLoginReply | null, OauthCredentials>(signedOut)('POST /user/oauth/login'),
+  captchaLoginRegister: call<LoginRecord, SignIn>(signingIn)('POST /user/captchaLoginRegister'),
+  wechatLogin: call(signingIn)('POST /wechat/login'),
+  oauthLogin: call<OauthLoginReply | null, OauthCredentials>(signingIn)('POST /user/oauth/login'),
   oauthBind: call<LoginRecord, OauthBindRequest>(signedOut)('POST /user/oauth/bind'),
   oauthBindings: listCall<OauthBinding>()('GET /user/oauth/bindings'),
   oauthBindThird: call<void, OauthCredentials>()('POST /user/oauth/bindThird'),
