@@ -83,9 +83,9 @@ test('editing replaces the latest user message, whichever bubble was pressed', a
 })
 
 test('an edit becomes a new draft when more was said on another device meanwhile', async () => {
-  chat.latestTurn.openEditMessagePanel()
   keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'], [5, 1, 'three'], [6, 2, 'C'])
-  await chat.recovery.catchUp()
+  chat.latestTurn.openEditMessagePanel()
+  await settle()
   expect(shown()).toEqual(['one', 'A', 'two', 'B', 'three', 'C'])
   chat.composer.editDraft = 'four'
   chat.latestTurn.submitEditMessage()

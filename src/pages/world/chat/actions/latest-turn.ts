@@ -161,6 +161,7 @@ export function createLatestTurn({
     const text = target?.text.trim()
     if (!text) return showToast(t('chat.nothingToEdit'))
     composer.startEdit(text)
+    void recovery.catchUp() // another device may have gone on
   }
 
   function submitEditMessage() {
