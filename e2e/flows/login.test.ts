@@ -113,6 +113,13 @@ test.each<[string, (string | RegExp)[], string]>([
   await page.waitForLoadState('networkidle')
   expect(await pages()).toEqual(below)
   expect(await page.getByRole('dialog').count()).toBe(0)
+  if (below.length === 1) return
+
+  const refreshed = page.waitForResponse('**/wa/checkin')
+  await button(topPage(page), '返回').click()
+  await (await refreshed).finished()
+  await page.waitForLoadState('networkidle')
+  expect(await page.getByRole('dialog').count()).toBe(0)
 })
 
 test('a login goes on although the service does not know the new token at first', async () => {

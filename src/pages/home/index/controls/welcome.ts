@@ -2,6 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { api } from '@/api'
 import { describeError } from '@/platform/log'
 import { useAppEvent } from '@/shell/events'
+import { onPageStale } from '@/shell/pages'
 import { useLoader } from '@/utils/async/loader'
 import type { Deck } from '../deck/deck'
 
@@ -53,6 +54,7 @@ export function createWelcome(deck: Deck) {
 
   watch(() => deck.current.value?.agentId, load, { immediate: true })
   useAppEvent('locale-change', load)
+  onPageStale(load)
   onScopeDispose(reset)
   return { typed, typing }
 }
