@@ -33,11 +33,6 @@ const visits: Visit[] = [
     find: page => button(page, '雕刻').waitFor(),
   },
   {
-    url: '/',
-    tap: page => button(page, /导入已有的娃/).click(),
-    find: page => waitForPage(page, 'pages/auth/import/index'),
-  },
-  {
     url: '/pages/world/index/index',
     async tap(page) {
       await tab(page, '关注').click()

@@ -46,6 +46,7 @@ export function createNavigation(deck: Deck) {
     voice: forUser(() => go('pages/sound/vud/index')),
     vault: forUser(() => go('pages/world/vault/overview/index')),
     calendar: forUser(() => go('pages/world/wacal/index/index')),
-    importDoll: async () => (await logIn()) && go('pages/auth/import/index'),
+    /** A visitor may be looking for dolls of their own, which the home page shows after the login. */
+    importDoll: () => go(userStore.isLoggedIn() ? 'pages/auth/import/index' : 'pages/auth/login/index'),
   }
 }
