@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
 import { invitationsOf } from '../../service/account/invitations'
 import { allAgents } from '../../service/agents'
-import { ownDrafts } from '../../service/avatar/drafts'
+import { copyDraft, ownDrafts } from '../../service/avatar/drafts'
 import { calendarOf } from '../../service/calendar/store'
 import { submissionsOf } from '../../service/catalogue/store'
 import { chatsOf } from '../../service/chat/history'
@@ -310,3 +310,36 @@ test.each(writes.filter(({ again }) => again))(
     expect(write.count(service)).toBe(before + 1)
   },
 )
+
+test('a murmur requested after a reload is a new one, even if the reply to the last was lost', async () => {
+  const { page, service } = await openApp({ route: '/pages/world/murmur/index' })
+  await button(page, '跳过').click()
+  const { posts } = murmursOf(service)
+  const before = posts.length
+  await page.route('**/murmur/generate/*', route => void route.fetch(), { times: 1 })
+  for (const added of [1, 2]) {
+    await button(page, '召唤一条絮语').click()
+    await button(page, /松烟.*写絮语/).click()
+    await expect.poll(() => posts.length).toBe(before + added)
+    await page.reload()
+  }
+})
+
+test('after a reload, a design whose save never arrived does not replace one that was made since', async () => {
+  const { page, service } = await openApp({ route: '/diyVudPage/avatar/detail?id=1' })
+  const save = () => tapWhenIdle(button(page, '保存'))
+  const url = '**/bjd/drafts'
+  const sent = new Promise<void>(resolve => {
+    void page.route(url, route => (route.request().method() === 'POST' ? resolve() : route.continue()))
+  })
+  await save()
+  await sent
+  await page.reload()
+  await page.unroute(url)
+  const source = ownDrafts(service).find(({ groupId }) => groupId !== '1')!
+  copyDraft(service, source.matchCode!)
+  const others = structuredClone(ownDrafts(service))
+  await save()
+  await expect.poll(() => ownDrafts(service)).toHaveLength(others.length + 1)
+  expect(ownDrafts(service).slice(1)).toEqual(others)
+})

@@ -116,3 +116,12 @@ test.each([
   await page.touchscreen.tap(195, 8)
   await form.waitFor({ state: 'detached' })
 })
+
+test('a window made lower while typing counts as a keyboard only until the field is left', async () => {
+  const { page } = await openApp({ route: '/pages/world/wacal/index/index' })
+  await button(page, '记一笔').click()
+  const form = page.getByRole('dialog')
+  await form.getByRole('textbox').fill('下雪了')
+  await page.setViewportSize({ width: 390, height: 500 })
+  await expect.poll(async () => (await page.touchscreen.tap(195, 8), form.count())).toBe(0)
+})

@@ -4,8 +4,8 @@ import { findBrowser } from '../../scripts/browser.mjs'
 import { LocalService } from '../../service'
 import type { PhoneModel } from '../../service/phone'
 
-/** The folder of the built app; `OUT_DIR` keeps two runs apart. */
-export const dist = process.env.OUT_DIR ?? fileURLToPath(new URL('../../dist', import.meta.url))
+/** The folder of the built app, which each build empties; `OUT_DIR` keeps two runs apart. */
+export const dist = process.env.OUT_DIR || fileURLToPath(new URL('../../dist', import.meta.url))
 
 export const launchBrowser = (...moreArgs: string[]) =>
   chromium.launch({

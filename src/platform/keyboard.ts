@@ -13,6 +13,8 @@ export function hideKeyboard(): boolean {
   return true
 }
 
+const isFieldFocused = () => !!document.activeElement?.matches('input, textarea')
+
 /**
  * Keeps `--keyboard` on the document: the height that the on-screen keyboard covers, or 0 where the window itself
  * shrinks. The whole app shrinks by it (App.vue), so no page has to.
@@ -28,14 +30,15 @@ export function followKeyboard() {
     visibleHeight.value = innerHeight - covered
     if (innerWidth !== full.width || innerHeight > full.height)
       full = { width: innerWidth, height: innerHeight }
-    isKeyboardVisible.value =
-      full.height - visibleHeight.value > 120 && !!document.activeElement?.matches('input, textarea')
+    isKeyboardVisible.value = full.height - visibleHeight.value > 120 && isFieldFocused()
     if (!covered) return
     // The app shrinks by itself, so undo the browser's scrolling.
     scrollTo(0, 0)
     document.activeElement?.scrollIntoView({ block: 'nearest' })
   }
   view.addEventListener('resize', measure)
+  // If it was the window that became lower, no resize follows when the user leaves the field.
+  addEventListener('focusout', () => setTimeout(() => (isKeyboardVisible.value &&= isFieldFocused()), 500))
 }
 
 /** Corrects what the text fields learn from the keyboard; the listeners run before those of the fields. */

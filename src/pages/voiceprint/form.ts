@@ -42,7 +42,11 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
       show,
     },
   })
-  const create = createOnce({ send: api.voiceprint.createVoicePrint, list: fetchList })
+  const create = createOnce({
+    send: api.voiceprint.createVoicePrint,
+    list: fetchList,
+    isAlike: (listed, { sourceName }) => listed.sourceName?.trim() === sourceName.trim(),
+  })
 
   function show(listed?: ListedVoiceprint) {
     record.value = toRecord(listed)

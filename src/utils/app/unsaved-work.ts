@@ -92,8 +92,10 @@ export function useUnsavedWork<Data, Stored = never>({
   function writeOwnCopy() {
     if (saved === undefined || !restore) return
     dropOwnCopies()
-    const isUnanswered = page.sent.some(({ value }) => value)
-    if (isDirty() || isUnanswered) writeCopy(storedUrlOf(page), read(), saved, page.sent)
+    const data = read()
+    // An empty form has nothing that could be sent again.
+    const isUnanswered = !!data && page.sent.some(({ value }) => value)
+    if (isDirty() || isUnanswered) writeCopy(storedUrlOf(page), data, saved, page.sent)
   }
 
   // After a reload, the work is only in the copy until the page has loaded.

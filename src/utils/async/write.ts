@@ -102,7 +102,7 @@ interface Creation<Args extends unknown[], Result, Entry> {
 
 /**
  * `sendOnce` for a new record: after a lost reply, one that is new in the list and alike is the one that was sent. Called
- * in a page's setup, it still knows after a reload what was sent.
+ * in a page's setup, it still knows that after a reload which gives back the page's form.
  */
 export function createOnce<Args extends unknown[], Result, Entry extends { id: Id }>({
   send,

@@ -10,17 +10,12 @@ import type { Deck, DeckDoll } from './deck/deck'
 
 const go = (...target: PageTarget) => void openPage(...target)
 
-const goLogin = () => go('pages/auth/login/index')
-
-async function logIn(): Promise<boolean> {
-  if (userStore.isLoggedIn()) return true
-  showToast(t('home.loginFirst'))
-  return openLogin()
-}
+const logIn = async () => userStore.isLoggedIn() || openLogin()
 
 /** Opens the pages that the home page links to. */
 export function createNavigation(deck: Deck) {
   const forUser = (run: () => void) => async () => {
+    if (!userStore.isLoggedIn()) showToast(t('home.loginFirst'))
     if (await logIn()) run()
   }
   /** For pages that need the current doll. */
@@ -47,10 +42,11 @@ export function createNavigation(deck: Deck) {
     call: forDoll(({ agentId, name, picture }) =>
       go('pages/world/call/index', { agentId, agentName: name, avatar: picture }),
     ),
-    group: () => (userStore.isLoggedIn() ? go('pages/world/group-rooms/index') : goLogin()),
+    group: async () => (await logIn()) && go('pages/world/group-rooms/index'),
     voice: forUser(() => go('pages/sound/vud/index')),
     vault: forUser(() => go('pages/world/vault/overview/index')),
     calendar: forUser(() => go('pages/world/wacal/index/index')),
-    importDoll: () => (userStore.isLoggedIn() ? go('pages/auth/import/index') : goLogin()),
+    /** A visitor may be looking for dolls of their own, which the home page shows after the login. */
+    importDoll: () => go(userStore.isLoggedIn() ? 'pages/auth/import/index' : 'pages/auth/login/index'),
   }
 }

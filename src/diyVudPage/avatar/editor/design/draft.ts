@@ -71,7 +71,12 @@ export function createDraft({ design, view, query, update, isDirty, onSaved }: D
     const { data } = await api.createVud.saveBjdDrafts(buildDraftPayload(design, fields, picturePath))
     return extractDraftId(data)
   }
-  const create = createOnce({ send, list: async () => (await api.createVud.getDrafts()).data })
+  const create = createOnce({
+    send,
+    list: async () => (await api.createVud.getDrafts()).data,
+    // The one that is found will be replaced: never a design of another model.
+    isAlike: ({ groupId }) => String(groupId ?? fields.groupId) === fields.groupId,
+  })
 
   let failure = ''
   async function post() {

@@ -86,6 +86,7 @@ function createMixer(mixId: string, name: string) {
   const addMix = createOnce({
     send: calls.saveMix,
     list: async () => (await calls.getUserVoice({ page: 1, limit: 1000 })).data.list,
+    isAlike: (voice, { name }) => voice.name === name,
   })
 
   async function send() {
