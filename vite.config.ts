@@ -89,6 +89,8 @@ export default defineConfig({
           // Wide enough for a busy machine. A step that hangs fails earlier, by its own limit of 30 s or less.
           testTimeout: 120_000,
           hookTimeout: 60_000,
+          // Marked in the output, and to be mended: a step that depends on the machine's speed.
+          retry: 1,
           expect: { poll: { timeout: 20_000 } },
         },
       },

@@ -233,6 +233,7 @@ test('a new story whose first save got no reply is offered by any new editor, an
   await expect.poll(() => bodiesOf(service, save)).toHaveLength(1)
   await page.clock.runFor(10_000)
   await answer(page, '这一稿没能保存', '稍后再说')
+  await dialog(page, '这一稿没能保存').waitFor({ state: 'detached' })
   await page.unrouteAll()
 
   await go(`/${route}?engine=chapter-beat`)
