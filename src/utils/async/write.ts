@@ -70,8 +70,9 @@ export function sendOnce<Args extends unknown[], Result>({
       },
     )
     if (found?.result !== undefined && describe(earlier) === describe(args)) return found.result
-    const mayRepeat = !found || found.result !== undefined
-    if (!mayRepeat || (await askConfirm({ tone: 'warning', title: t('errors.sendAgain') }))) return undefined
+    const mayBeStored = !found || found.result !== undefined
+    if (!mayBeStored || (await askConfirm({ tone: 'warning', title: t('errors.sendAgain') })))
+      return undefined
     throw settled(new ApiError(0, undefined, 'Not sent again'))
   }
 

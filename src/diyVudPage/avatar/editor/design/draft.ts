@@ -67,15 +67,17 @@ export function createDraft({ design, view, query, update, isDirty, onSaved }: D
   }
 
   let picturePath = ''
+  let hasSent = false
   async function send() {
+    hasSent = true
     const { data } = await api.createVud.saveBjdDrafts(buildDraftPayload(design, fields, picturePath))
     return extractDraftId(data)
   }
   const create = createOnce({
     send,
     list: async () => (await api.createVud.getDrafts()).data,
-    // The one that is found will be replaced: never a design of another model.
-    isAlike: ({ groupId }) => String(groupId ?? fields.groupId) === fields.groupId,
+    // The one that is found will be replaced. After a reload, nothing tells it from one that was made elsewhere.
+    isAlike: ({ groupId }) => hasSent && String(groupId ?? fields.groupId) === fields.groupId,
   })
 
   let failure = ''
