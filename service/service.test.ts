@@ -51,6 +51,11 @@ test('an uploaded file cannot run scripts in the origin of the app', async () =>
   })
 })
 
+test("the app's own files do not vary by the origin, or the browser would load some of them twice", async () => {
+  const { headers } = await fetch(`http://127.0.0.1:${service.port}/`)
+  expect(headers.get('vary')).toBeNull()
+})
+
 test('a malformed upgrade ends only its own connection', async () => {
   expect(await statusOf('//', upgrade)).toBe('closed')
   expect(await statusOf('/chat/user/pub-config')).toBe(200)
