@@ -285,6 +285,24 @@ test('Apple requests without an answer do not lock the page', async () => {
   await staysOpen()
 })
 
+test('the user is asked only once about an Apple purchase that a restart has interrupted', async () => {
+  const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
+  const pay = () => button(page, payButton).click()
+  await pay()
+  await button(page, '支付').waitFor()
+  await page.reload()
+  service.phone.next('wallet.apple', 'pay')
+  await pay()
+  await expectToast(page, '充值成功', () => button(dialog(page, /上一笔付款还没有确认/), '确认').click())
+
+  service.phone.next('wallet.apple', 'wait')
+  await expectToast(page, '正在等待家长批准', pay)
+  await page.clock.fastForward('01:00')
+  await expectToast(page, '充值成功', pay)
+  service.phone.next('wallet.apple', 'pay')
+  await expectToast(page, '充值成功', pay)
+})
+
 test('without a wallet nothing is ordered, and an empty list of packs leaves the built-in ones', async () => {
   const { page, service } = await openShop(rechargeRoute, {
     phone: undefined,

@@ -27,17 +27,22 @@ interface ApplePurchase {
   transactionId?: string
   /** When Apple was asked, and then when its answer was first seen. */
   since: number
+  /** The user has chosen to pay again without waiting for the answer. */
+  isRepeated?: boolean
 }
 const purchases = createLedger<ApplePurchase>('applePurchases')
 
 /** Apple gives a parent one day to approve a purchase, and may confirm a paid one to the service hours later. */
 const isRecent = ({ since }: ApplePurchase) => Date.now() - since < 24 * 3600 * 1000
 const isUnanswered = ({ transactionId }: ApplePurchase) => !transactionId
-const isPending = (purchase: ApplePurchase) => isUnanswered(purchase) && isRecent(purchase)
+const isPending = (purchase: ApplePurchase) =>
+  isUnanswered(purchase) && !purchase.isRepeated && isRecent(purchase)
+
+const ownPending = (productid: string) =>
+  purchases.own().filter(purchase => purchase.productid === productid && isPending(purchase))
 
 /** Whether the user has an earlier request for this product that Apple may still answer. */
-export const hasPendingApplePurchase = (productid: string) =>
-  purchases.own().some(purchase => purchase.productid === productid && isPending(purchase))
+export const hasPendingApplePurchase = (productid: string) => ownPending(productid).length > 0
 
 export async function getAppleIapChannel(): Promise<AppleIapChannel> {
   const channel = (await wallet()?.getChannels())?.find(channel => channel.id === 'appleiap')
@@ -67,6 +72,7 @@ function claimTransaction(transaction: AppleTransaction): ApplePurchase | undefi
   const since = Date.now()
   const known = purchases.all().find(purchase => purchase.transactionId === transactionId)
   const purchase = known ??
+    purchases.own().find(isPending) ??
     purchases.own().find(isUnanswered) ??
     purchases.all().find(isUnanswered) ?? {
       id: randomId(),
@@ -88,6 +94,7 @@ export async function findPaidTransaction(channel: AppleIapChannel, productid: s
 
 /** Shows Apple's payment sheet. The transaction stays open until `deliverTransaction` finishes it. */
 export async function purchaseAppleProduct(channel: AppleIapChannel, productid: string) {
+  for (const earlier of ownPending(productid)) purchases.put({ ...earlier, isRepeated: true })
   const purchase = { id: randomId(), buyer: userStore.storageId(), productid, since: Date.now() }
   purchases.put(purchase)
   try {
