@@ -262,9 +262,9 @@ test('a purchase that waits for a parent is not asked for twice, and is granted 
   expect(service.phone.prompts).toHaveLength(2)
 })
 
-test('Apple requests without an answer do not lock the page', async () => {
+test('Apple requests without an answer do not lock the page, and a late answer takes back the question', async () => {
   const { page } = await openShop(rechargeRoute, { phone: 'iphone' })
-  await page.evaluateHandle(async () => {
+  const answers = await page.evaluateHandle(async () => {
     const answers: ((transaction: AppleTransaction) => void)[] = []
     const channels = await (window.quenvaleHost!.plugins!.wallet as WalletPlugin).getChannels()
     const apple = channels.find(({ id }) => id === 'appleiap') as AppleIapChannel
@@ -283,6 +283,15 @@ test('Apple requests without an answer do not lock the page', async () => {
   await pay()
   await button(question, '确认').click()
   await staysOpen()
+
+  await pay()
+  await question.waitFor()
+  await expectToast(page, '充值成功', () =>
+    answers.evaluate(([answer]) => answer({ transactionId: 'com.qelt.vesmoro.wa030:1' })),
+  )
+  await question.waitFor({ state: 'detached' })
+  await button(page, payButton).click({ trial: true })
+  expect(await answers.evaluate(answers => answers.length)).toBe(2)
 })
 
 test('the user is asked only once about an Apple purchase that a restart has interrupted', async () => {

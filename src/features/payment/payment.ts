@@ -153,7 +153,8 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
     if (!isAwaited(attempt)) return false
     if (!isEarlierOpen) return true
     approvalTimer.cancel()
-    const agreed = await askConfirm({ tone: 'warning', title: t('purchase.payAgain') })
+    const ended = new Promise<void>(resolve => watch(current, () => resolve(), { once: true }))
+    const agreed = await askConfirm({ tone: 'warning', title: t('purchase.payAgain') }, ended)
     if (!agreed && current.value === attempt) reset()
     return agreed
   }
