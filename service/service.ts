@@ -8,6 +8,7 @@ import { Hono, type Context } from 'hono'
 import { cors } from 'hono/cors'
 import { WebSocketServer, type WebSocket } from 'ws'
 import type { ReplyOf, Route, SentTo } from '../src/api/routes'
+import { toReply, toRow } from './server/database'
 import { sampleDocument } from './server/documents'
 import { serveFile } from './server/files'
 import { sampleUserId, State, type User } from './state'
@@ -154,8 +155,11 @@ export class Service {
     return this.state.users.find(({ id }) => id === sampleUserId)!
   }
 
-  /** Handles a route of the catalogue. It needs a login unless `isPublic`. Call it before `listen`, in any order. */
-  on<R extends Route>(route: R, handler: Handler<NoInfer<R>>, { isPublic = false } = {}) {
+  /**
+   * Handles a route of the catalogue. It needs a login unless `isPublic`. The handler gets the body as a database would
+   * keep it: see `toRow`. Call it before `listen`, in any order.
+   */
+  on<R extends Route>(route: R, handler: Handler<NoInfer<R>>, { isPublic = false, keepsFlags = false } = {}) {
     const [verb, path] = route.split(' ')
     const reply = async (context: Context) => {
       const query = context.req.query()
@@ -176,11 +180,12 @@ export class Service {
       const user = this.state.userOfToken(token)
       if (!user && !isPublic) return context.json({ code: 401, msg: '登录已过期，请重新登录', data: null })
       const locale = (context.req.header('x-locale') ?? 'zh_CN').replace('_', '-')
+      const stamped = verb === 'PUT' ? { ...body, updateDate: Date.now() } : body
       try {
         const call = {
           params: context.req.param() as Record<string, string>,
           query,
-          body,
+          body: isJson(context) ? toRow(stamped, { keepsFlags }) : body,
           user: user!,
           token,
           locale,
@@ -188,7 +193,8 @@ export class Service {
         }
         const data = await handler({ ...call, state: this.state, service: this } as unknown as CallTo<R>)
         if (script?.lose) return breakOff(context.env.outgoing)
-        return data instanceof Response ? data : context.json({ code: 0, msg: 'success', data: data ?? null })
+        if (data instanceof Response) return data
+        return context.body(toReply(data ?? null), 200, { 'Content-Type': 'application/json' })
       } catch (error) {
         if (error instanceof Refusal)
           return context.json({ code: error.code, msg: error.message, data: error.data })
@@ -283,6 +289,8 @@ export class Service {
     await new Promise(resolve => this.server?.close(resolve))
   }
 }
+
+const isJson = ({ req }: Context) => !!req.header('content-type')?.includes('json')
 
 async function readBody(context: Context) {
   const type = context.req.header('content-type') ?? ''

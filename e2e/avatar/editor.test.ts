@@ -66,8 +66,10 @@ test('a tint and a makeup of the user’s own are saved, and are there after a r
 
   await page.reload()
   await pressed(page, /小扇子/).waitFor({ timeout: 60_000 })
-  await whenIdle(page)
-  await tapFor(button(page, '保存'), '保存成功')
+  await tapWhenIdle(button(page, '购物车'))
+  await button(page, '确认下单').click()
+  await button(dialog(page, '确认订单'), '返回').click()
+  expect(requestsTo(service, 'POST /bjd/drafts')).toHaveLength(3)
   expect(lastSaved()).toMatchObject({ id, resourceUrl, components })
 
   await page.setViewportSize({ width: 667, height: 375 })
@@ -95,51 +97,39 @@ test('a match code copies a friend’s design; a design that fails to load canno
   await button(page, '修改名称 阿迟的月白').waitFor()
 })
 
-test('a design follows what another device has saved, and asks before it replaces that', async () => {
-  const { page, service, go } = await openApp({ route: `/${editorRoute}?draftId=7001` })
+test('a design follows another device after half an hour, but not while it is changed or ordered here', async () => {
+  const { page, service } = await openShop(`/${editorRoute}?draftId=7001`)
   const draft = ownDrafts(service).find(({ id }) => id === '7001')!
-  const wornIds = () => draft.components!.map(({ componentId }) => componentId)
-  const takeOffElsewhere = (id: string) =>
-    (draft.components = draft.components!.filter(({ componentId }) => componentId !== id))
-  async function save(control = button(page, '保存')) {
-    const { length } = requestsTo(service, 'POST /bjd/drafts')
-    await control.click()
-    await expect
-      .poll(() => requestsTo(service, 'POST /bjd/drafts').length, { timeout: 20_000 })
-      .toBe(length + 1)
-  }
-  async function choose(part: RegExp) {
-    await tapWhenIdle(button(page, part))
-    await pressed(page, part).waitFor()
-    await whenIdle(page)
-  }
+  const naming = (name: string) => button(page, `修改名称 ${name}`)
   await pressed(page, /玻璃眼/).waitFor({ timeout: 60_000 })
   await whenIdle(page)
-  await save()
-
-  takeOffElsewhere('hair-bow')
-  await save()
-  expect(wornIds()).not.toContain('hair-bow')
+  for (let tap = 0; tap < 3; tap++) await tapFor(button(page, '保存'), '保存成功')
+  expect(requestsTo(service, 'POST /bjd/drafts')).toEqual([])
 
   draft.name = '小栗子'
-  await go('/pages/help/index')
-  await waitForPage(page, 'pages/help/index')
-  await page.goBack()
-  await button(page, '修改名称 小栗子').waitFor()
-
-  await choose(/星河/)
+  await page.clock.fastForward('31:00')
+  await naming('小栗子').waitFor()
+  await tapWhenIdle(button(page, /星河/))
+  await pressed(page, /星河/).waitFor()
+  await whenIdle(page)
   draft.name = '栗栗'
-  await save()
-  expect([draft.name, wornIds().includes('eyes-star')]).toEqual(['栗栗', true])
+  await page.clock.fastForward('31:00')
+  await tapFor(button(page, '保存'), '保存成功')
+  expect(draft.name).toBe('小栗子')
 
-  await choose(/玻璃眼/)
-  takeOffElsewhere('wig-bob')
-  await button(page, '保存').click()
-  const question = dialog(page, '这里的内容后来在别处改过')
-  await button(question, '取消').click()
-  await button(page, '保存').click()
-  await save(button(question, '仍然保存'))
-  expect(wornIds()).toEqual(expect.arrayContaining(['eyes-glass', 'wig-bob']))
+  await button(page, '购物车').click()
+  await page.getByRole('checkbox', { name: /六分素体/ }).click()
+  await button(page, '确认下单').click()
+  const order = dialog(page, '确认订单')
+  await order.getByText('合计：￥512.80').waitFor()
+  draft.totalPrice = 100
+  await page.clock.fastForward('31:00')
+  service.phone.next('wallet.pay', 'pay')
+  await button(order, '结算').click()
+  await button(dialog(page, /支付方式/), /确认支付/).click()
+  await pollUntil(page, () => draft.isPaid === '1')
+  expect(bodiesOf(service, 'POST /payment/wx/prepay')).toMatchObject([{ amount: 51280 }])
+  await waitForPage(page, 'diyVudPage/avatar/pay-success')
 })
 
 test('what is changed before an order turns out to be paid becomes a new design', async () => {
@@ -162,18 +152,30 @@ test('what is changed before an order turns out to be paid becomes a new design'
   await page.waitForURL(/draftId=7101/)
 })
 
-test('a design that was paid on another device stays as ordered, and what is changed becomes a new one', async () => {
+test('a design that was paid on another device is not ordered again, and what is changed becomes a new one', async () => {
   const { page, service } = await openApp({ route: `/${editorRoute}?draftId=7002` })
-  await pressed(page, /玻璃眼/).waitFor({ timeout: 60_000 })
-  await whenIdle(page)
   const ordered = ownDrafts(service).find(({ id }) => id === '7002')!
+  async function choose(part: RegExp) {
+    await tapWhenIdle(button(page, part))
+    await pressed(page, part).waitFor()
+    await whenIdle(page)
+  }
+  await pressed(page, /玻璃眼/).waitFor({ timeout: 60_000 })
   ordered.isPaid = '1'
-  await tapFor(button(page, '保存'), '该搭配已下单')
-  await tapWhenIdle(button(page, /星河/))
-  await pressed(page, /星河/).waitFor()
-  await whenIdle(page)
-  await tapFor(button(page, '保存'), '已复制副本')
+  await choose(/玻璃眼/) // as it was
+  await button(page, '购物车').click()
+  await tapFor(button(page, '确认下单'), '该搭配已下单')
+  await button(page, '取消').click()
+  await choose(/星河/)
+  await button(page, '购物车').click()
+  await tapFor(button(page, '确认下单'), '已复制副本')
   await page.waitForURL(/draftId=7101/)
+  expect(await dialog(page, '确认订单').count()).toBe(0)
+
+  ownDrafts(service).find(({ id }) => id === '7101')!.isPaid = '1'
+  await choose(/玻璃眼/)
+  await tapFor(button(page, '保存'), '已复制副本')
+  await page.waitForURL(/draftId=7102/)
   expect(ordered.components).toBeUndefined()
 })
 
@@ -200,6 +202,8 @@ test('a design outlasts a reload, a new password and a sign-in; another user doe
   await page.reload()
   await pressed(page, /星河/).waitFor({ timeout: 60_000 })
 
+  await tapWhenIdle(button(page, /玻璃眼/))
+  await pressed(page, /玻璃眼/).waitFor()
   await whenIdle(page)
   service.next('POST /user/image', { code: 401, msg: '登录已过期' })
   await button(page, '保存').click()

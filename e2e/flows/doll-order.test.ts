@@ -13,6 +13,8 @@ test('a doll from the make tab is dressed, named and paid once, and is then an o
   await button(page, '小栗').click()
   await tapWhenIdle(button(page, /星河/))
   await pressed(page, /星河/).waitFor()
+  await tapWhenIdle(tab(page, '发型'))
+  await tapWhenIdle(page.locator('.part-options').getByRole('button', { pressed: true })) // clears the colour
   await tapWhenIdle(button(page, /修改名称/))
   const naming = dialog(page, '修改名称')
   await naming.getByRole('textbox').fill('  ')

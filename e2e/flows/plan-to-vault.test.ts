@@ -56,7 +56,7 @@ test('a new user’s watched plan enters the vault, shows its deadline at home a
   await tapFor(button(dialog(page, '标记已付'), '标记已付'), '已标记为已付')
   await card(page, plan).waitFor({ state: 'detached' })
   expect(vaultOf(scope).items).toMatchObject([
-    { name: plan, maker: '白瓷匣', balanceFen: 68000, balancePaid: true },
+    { name: plan, maker: '白瓷匣', balanceFen: 68000, balancePaid: 1 },
   ])
 
   // Paying leaves the status to the user, and the reminders follow the status.

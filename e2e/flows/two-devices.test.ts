@@ -109,6 +109,27 @@ test('a text that two devices have changed is replaced only after a question', a
   await expect.poll(() => service.user.bio).toBe('喜欢雨天')
 })
 
+test('the service’s form of one’s own text and a save whose reply was lost raise no question', async () => {
+  const [{ url, open, save }] = records
+  const { page, service } = await openApp({ route: url })
+  const nickname = fieldOf(page, '昵称')
+  await open!(page)
+  await nickname.fill('小满 ')
+  await save(page)
+  await open!(page)
+  await nickname.fill('小雪 ')
+  service.next('PUT /user/profile', { lose: true })
+  await tapFor(button(page, '保存'), '结果未知')
+  await nickname.fill(service.user.username)
+  await save(page)
+
+  // An account name does not count as a nickname.
+  await open!(page)
+  await fieldOf(page, '个人简介').fill('喜欢雨天')
+  await tapFor(button(page, '保存'), '请输入昵称')
+  expect(service.user.nickname).toBe(service.user.username)
+})
+
 test('a late reload does not show the text from before a save', async () => {
   const [{ url, open, fields, save }] = records
   const { page, go } = await openApp({ route: url })

@@ -61,6 +61,32 @@ test('unsaved edits survive a reload and change nothing else, and leaving asks a
   await waitForPage(page, 'pages/home/index/index')
 })
 
+test('further saves and a return to the page keep the open entry and the undo steps', async () => {
+  const worldbooks = ['雨', '雪', '风'].map(entryName => ({ entryName, entryContent: '' }))
+  const { page, go, doll, save } = await openRoleConfig({ config: { worldbooks } })
+  const persona = field(page, '角色介绍')
+  const before = await persona.inputValue()
+  await persona.fill('怕黑 ')
+  await openTab(page, '高级')
+  await openTab(page, '世界书')
+  await button(page, '条目 3').click()
+  for (const text of ['大风 ', '大风起 ', '大风起兮']) {
+    await field(page, '条目内容').fill(text)
+    await save()
+  }
+  await go('/pages/help/index')
+  await waitForPage(page, 'pages/help/index')
+  const isRead = page.waitForResponse('**/agent/2001')
+  await page.goBack()
+  await (await isRead).finished()
+  await field(page, '条目内容').fill('云飞扬')
+  await save()
+  expect(doll.config!.worldbooks!.map(({ entryContent }) => entryContent || '')).toEqual(['', '', '云飞扬'])
+  await openTab(page, '人设')
+  await button(page, '撤销').click()
+  expect(await persona.inputValue()).toBe(before)
+})
+
 test('the chat below the page shows the saved name', async () => {
   const { page, go, save } = await openRoleConfig({}, { route: '/pages/world/chat/index?agentId=2001' })
   await page.getByRole('heading', { name: '月见' }).waitFor()

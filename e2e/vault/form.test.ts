@@ -59,9 +59,9 @@ test('a new item is checked, survives a failed save and is added once, in whole 
         buyDate: '',
         payMethod: '转账',
         depositFen: 30056,
-        depositPaid: true,
+        depositPaid: 1,
         balanceFen: 29,
-        balancePaid: false,
+        balancePaid: 0,
       },
       making: { orderDate: '', etaDate: '' },
     },
@@ -171,7 +171,7 @@ test('smart fill applies the chosen rows, and replaces makeups only after asking
   await save(page, '已保存修改')
   expect(storedItem(service, '月见')).toMatchObject({
     ...{ payMethod: '闲鱼', fullFen: 428000, balanceFen: 1250 },
-    makeup: [{ artist: '白露', depositFen: 30000, depositPaid: false, current: true, album: [] }],
+    makeup: [{ artist: '白露', depositFen: 30000, depositPaid: 0, current: 1, album: [] }],
   })
 })
 
@@ -221,6 +221,6 @@ test('an edit keeps what has changed elsewhere, and a status tapped by mistake c
   expect(owners).not.toEqual([])
   expect(storedItem(service, '冬夜礼裙')).toMatchObject({
     ...{ maker: '另一家', status: 'own', dollIds: owners },
-    ...{ balancePaid: true, note: '在别处写的' },
+    ...{ balancePaid: 1, note: '在别处写的' },
   })
 })

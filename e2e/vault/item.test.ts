@@ -109,7 +109,7 @@ test('marking an amount paid changes that flag alone, on the item as the service
   await page.getByText('共 8 笔未付').waitFor()
   expect(storedItem(service, '绯')).toMatchObject({
     ...before,
-    making: { ...before.making, balancePaid: true },
+    making: { ...before.making, balancePaid: 1 },
   })
 })
 

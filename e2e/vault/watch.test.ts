@@ -32,7 +32,7 @@ test('an entry is added with a picture and a moment, and handed to the alarm clo
   await card(page, '兔耳帽').getByText('2030-04-02 00:30:59').waitFor()
   expect(vaultOf(service).watchlist[0]).toMatchObject({
     kind: '蹲娃衣',
-    done: false,
+    done: 0,
     image: expect.stringMatching(/^vault\//),
   })
 })

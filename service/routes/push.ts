@@ -3,7 +3,9 @@ import type { Service } from '../service'
 
 export function push(service: Service) {
   service.on('GET /user/push-setting', pushSettingOf)
-  service.on('PUT /user/push-setting', call => void Object.assign(pushSettingOf(call), call.body))
+  service.on('PUT /user/push-setting', call => void Object.assign(pushSettingOf(call), call.body), {
+    keepsFlags: true,
+  })
   service.on('POST /user/devices', call => void pushDevicesOf(call).set(call.body.clientId, call.user.id))
   service.on('DELETE /user/devices/{clientId}', call => {
     const devices = pushDevicesOf(call)

@@ -1,6 +1,6 @@
 import { pageOf } from '../paging'
 import { removeEntry } from '../records'
-import { Refusal, type Call, type Service } from '../service'
+import { Refusal, type Call, type CallTo, type Service } from '../service'
 import { lint, moderate } from '../story/checks'
 import { addAsset, requestReview, setStatus } from '../story/review'
 import { findPerson, isBlocking, isFollowing } from '../world/social'
@@ -12,6 +12,20 @@ function ownStory(call: Call, storyId: unknown = call.params.storyId) {
   return found
 }
 
+function saveStory(call: CallTo<'POST /app/story/save'>) {
+  const { id, content, engine } = call.body
+  const stories = allStories(call)
+  const stored = id === undefined ? undefined : ownStory(call, id)
+  moderate(content)
+  const saved = stored ?? { id: newStoryId(call), authorUserId: call.user.id, engine, content, assets: [] }
+  const { title, subtitle, cover } = content
+  Object.assign(saved, { content, title, subtitle, coverUrl: cover })
+  setStatus(saved, stored?.status === 'published' ? 'published' : 'draft')
+  if (stored) removeEntry(stories, stored)
+  stories.unshift(saved)
+  return saved.id
+}
+
 export function story(service: Service) {
   service.on('GET /app/story/mine', call =>
     pageOf(
@@ -21,19 +35,7 @@ export function story(service: Service) {
   )
   service.on('GET /app/story/{storyId}', call => ownStory(call))
   service.on('GET /app/story/{storyId}/assets', call => ownStory(call).assets)
-  service.on('POST /app/story/save', call => {
-    const { id, content, engine } = call.body
-    const stories = allStories(call)
-    const stored = id === undefined ? undefined : ownStory(call, id)
-    moderate(content)
-    const saved = stored ?? { id: newStoryId(call), authorUserId: call.user.id, engine, content, assets: [] }
-    const { title, subtitle, cover } = content
-    Object.assign(saved, { content, title, subtitle, coverUrl: cover })
-    setStatus(saved, stored?.status === 'published' ? 'published' : 'draft')
-    if (stored) removeEntry(stories, stored)
-    stories.unshift(saved)
-    return saved.id
-  })
+  service.on('POST /app/story/save', saveStory, { keepsFlags: true })
   service.on('POST /app/story/lint', ({ body }) => lint(body.content, body.engine))
   service.on('POST /app/story/{storyId}/publish', call => {
     const found = ownStory(call)

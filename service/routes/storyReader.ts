@@ -127,11 +127,15 @@ function settingRoutes(service: Service) {
   service.on('GET /app/story/reader/drawer/{playId}', call =>
     drawerOf(call, findPlay(call, call.params.playId)),
   )
-  service.on('POST /app/story/reader/pref', (call): StoryServicePref => {
-    const pref = readerPrefOf(call)
-    const { tileConsumeEnabled = pref.tileConsumeEnabled, ...patch } = call.body
-    return Object.assign(pref, patch, { tileConsumeEnabled: !!tileConsumeEnabled })
-  })
+  service.on(
+    'POST /app/story/reader/pref',
+    (call): StoryServicePref => {
+      const pref = readerPrefOf(call)
+      const { tileConsumeEnabled = pref.tileConsumeEnabled, ...patch } = call.body
+      return Object.assign(pref, patch, { tileConsumeEnabled: !!tileConsumeEnabled })
+    },
+    { keepsFlags: true },
+  )
   service.on('POST /app/story/reader/model', call => {
     const model = modelsByType.LLM.find(({ id }) => id === call.body.modelId)
     if (!model) throw new Refusal(404, '没有这个模型')

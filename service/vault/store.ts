@@ -1,5 +1,6 @@
 import type { Id } from '../../src/api/call'
 import type { VaultItemRecord, WatchRecord } from '../../src/api/modules/vault'
+import { toRow } from '../server/database'
 import { sampleUserId, userSlice } from '../state'
 import { sampleVault } from './sample'
 
@@ -16,6 +17,8 @@ export interface Vault {
 }
 
 export const vaultOf = userSlice<Vault>(user => ({
-  ...(user.id === sampleUserId ? sampleVault() : { items: [], categories: [], watchlist: [], covers: {} }),
+  ...(user.id === sampleUserId
+    ? toRow(sampleVault())
+    : { items: [], categories: [], watchlist: [], covers: {} }),
   lastId: 9000,
 }))

@@ -1,7 +1,9 @@
-import { call, listCall, transcribe, uploadImage, type Id } from '../call'
+import { call, listCall, transcribe, uploadImage, type Flag, type Id } from '../call'
 
 /** Every field may be missing or null in a reply. */
-type Loose<Fields> = { [Name in keyof Fields]?: Fields[Name] | null }
+type Loose<Fields> = {
+  [Name in keyof Fields]?: (Fields[Name] extends boolean ? Flag : Fields[Name]) | null
+}
 
 export type VaultStatus = 'own' | 'ship' | 'make' | 'post' | 'tail' | 'unsold' | 'sold'
 
@@ -110,7 +112,7 @@ export interface WatchPayload {
   planId?: Id
 }
 
-export type WatchRecord = { id: Id; instock?: boolean; itemId?: Id | null } & Loose<
+export type WatchRecord = { id: Id; instock?: Flag; itemId?: Id | null } & Loose<
   WatchPayload & { imagePath: string; coverImage: string; screenshot: string; images: string[] }
 >
 

@@ -3,11 +3,12 @@ import { leaveGatedPage } from '@/features/identity/pay-gate'
 import { fetchIdentityStatus } from '@/features/identity/status'
 import { onPageShow, openPage } from '@/shell/pages'
 import { useLoader } from '@/utils/async/loader'
+import { isOn } from '@/utils/format/values'
 
 /** Why the user may not pay; undefined when they may, and also when the status cannot be read. */
 async function fetchPaymentBlockReason() {
   const status = await fetchIdentityStatus().catch(() => undefined)
-  return status?.paymentEligible === false ? status.paymentBlockReason || 'REAL_NAME' : undefined
+  return isOn(status?.paymentEligible ?? true) ? undefined : status?.paymentBlockReason || 'REAL_NAME'
 }
 
 /** Checks whether the user may pay each time the page shows, unless `isPaused`. */

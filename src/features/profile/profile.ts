@@ -106,7 +106,7 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
       return { ...Object.assign(form, pictures) }
     })
     if (!isSaved) return false
-    work.markSaved()
+    show(stored)
     editing.value = false
     return true
   }

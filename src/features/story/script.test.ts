@@ -63,10 +63,15 @@ test('saves no blank items, and leaves the edited script as it is', () => {
   expect(chapterLength(script.chapters[1])).toBe(6)
 })
 
-test('the fingerprint changes with the content, not with blank items or the id of a generated entry', () => {
-  const script = normalize({ openingMarkup: '<MapData><Location>巷口</Location><X>1</X><Y>2</Y></MapData>' })
+test('the fingerprint changes with the content, not with blank items, a generated id or the service’s form', () => {
+  const openingMarkup = '<MapData><Location>巷口</Location><X>1</X><Y>2</Y></MapData>\n'
+  const script = normalize({ title: '灯 ', openingMarkup })
   expect(buildContent(script).regexEntries).toHaveLength(1)
   expect(fingerprintOf({ ...buildContent(script), bans: [''] })).toBe(fingerprintOf(script))
+  const sentBack: unknown = JSON.parse(JSON.stringify(buildContent(script)), (_, value) =>
+    typeof value === 'string' ? value.trim() || null : value,
+  )
+  expect(fingerprintOf(normalize(sentBack))).toBe(fingerprintOf(script))
   expect(fingerprintOf({ ...script, era: '唐' })).not.toBe(fingerprintOf(script))
 })
 

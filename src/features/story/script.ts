@@ -148,11 +148,12 @@ export function buildContent(edited: Script): Script {
   }
 }
 
-/** A JSON replacer: the service may return a record's fields in another order, and null for a missing one. */
+/** A JSON replacer: the service may trim texts, send null for an empty or missing one, and change the order of fields. */
 function canonical(_: string, value: unknown) {
-  if (!isRecord(value)) return value
-  const keys = Object.keys(value).filter(key => value[key] !== null)
-  return Object.fromEntries(keys.sort().map(key => [key, value[key]]))
+  if (typeof value === 'string') return value.trim() || undefined
+  if (!isRecord(value)) return value ?? undefined
+  const keys = Object.keys(value).sort()
+  return Object.fromEntries(keys.map(key => [key, value[key]]))
 }
 
 /** Equal for two scripts that would be saved alike. Entry ids are left out, because saving may make them up. */

@@ -6,6 +6,7 @@ import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import { isSameStored } from '@/utils/app/edits'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { exclusive } from '@/utils/async/exclusive'
@@ -43,9 +44,11 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
     return data.memModelId ? data : { ...data, chatHistoryConf: 1 }
   }
 
+  const read = (): Partial<AgentConfigRecord> =>
+    Object.assign(fields(), ...sections.map(section => section.unsent?.()))
+
   const work = useUnsavedWork({
-    read: (): Partial<AgentConfigRecord> =>
-      Object.assign(fields(), ...sections.map(section => section.unsent?.())),
+    read,
     restore(edited) {
       loaded = { ...loaded, ...edited }
       for (const section of sections) section.load(loaded)
@@ -59,11 +62,11 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
     work.markSaved()
   }
 
-  /** An unchanged record leaves the sections as they are, with the user's place and undo steps. */
+  /** A record whose fields are unchanged leaves the sections as they are, with the user's place and undo steps. */
   function show(record: AgentConfigRecord) {
     status.load(record)
-    const isNew = Object.entries(record).some(
-      ([field, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(loaded, field)),
+    const isNew = Object.keys(read()).some(
+      field => !isSameStored(Reflect.get(record, field), Reflect.get(loaded, field)),
     )
     if (isNew || !isLoaded.value) loadSections(record)
   }

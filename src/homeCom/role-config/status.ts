@@ -1,5 +1,6 @@
 import { computed, proxyRefs, shallowRef } from 'vue'
 import type { AgentConfigRecord } from '@/api/modules/agent'
+import { isOn } from '@/utils/format/values'
 
 export type DollStatus = ReturnType<typeof createDollStatus>
 
@@ -22,6 +23,6 @@ export function createDollStatus() {
     /** An adopted copy of another doll. */
     isCarrier: computed(() => Boolean(record.value.oriId)),
     origin: computed(() => record.value.simpleVO),
-    isOriginRecalled: computed(() => record.value.oriVisible === false),
+    isOriginRecalled: computed(() => !isOn(record.value.oriVisible ?? true)),
   })
 }

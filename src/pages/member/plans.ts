@@ -2,6 +2,7 @@ import type { MemberPlan, MemberPlanType } from '@/api/modules/member'
 import { formatYuan } from '@/features/payment/price'
 import { t } from '@/texts'
 import { parseTime } from '@/utils/format/time'
+import { isOn } from '@/utils/format/values'
 
 const typeLabels: Partial<Record<MemberPlanType, string>> = {
   MONTHLY: 'member.planMonthly',
@@ -10,7 +11,7 @@ const typeLabels: Partial<Record<MemberPlanType, string>> = {
 }
 
 const isYearly = (plan: MemberPlan) => plan.durationMonths >= 12
-export const isOnSale = (plan: MemberPlan) => plan.available !== false
+export const isOnSale = (plan: MemberPlan) => isOn(plan.available ?? true)
 
 /** A membership never renews itself, so that plan is not offered. */
 export const visiblePlans = (plans: MemberPlan[]) => plans.filter(plan => plan.planType !== 'AUTO_MONTHLY')

@@ -3,6 +3,16 @@ import { askConfirm, type ConfirmOptions } from '@/shell/dialogs'
 import { t } from '@/texts'
 
 const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+
+/** A JSON replacer: the service may trim a text, and send null for an empty one and 1 or 0 for a flag. */
+function asStored(_key: string, value: unknown) {
+  if (typeof value === 'boolean') return Number(value)
+  return (typeof value === 'string' ? value.trim() || null : value) ?? null
+}
+/** Whether the service may send the same for both. */
+export const isSameStored = (a: unknown, b: unknown) =>
+  JSON.stringify(a, asStored) === JSON.stringify(b, asStored)
+
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && !!value && !Array.isArray(value)
 
@@ -29,7 +39,7 @@ export async function mergeEdits<Data>(before: Data, edited: Data, latest: Data)
       return Object.fromEntries(keys.map(key => [key, merge(old[key], to[key], now[key])]))
     }
     const isText = typeof to === 'string' || Array.isArray(to)
-    isContested ||= isText && !isSame(from, now) && !isSame(to, now)
+    isContested ||= isText && !isSameStored(from, now) && !isSameStored(to, now)
     return to
   }
   const merged = merge(before, edited, latest) as Data

@@ -14,7 +14,7 @@ import {
 } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { mergeEdits } from './edits'
+import { isSameStored, mergeEdits } from './edits'
 
 /**
  * What was typed when the app went to the background, by page URL, what the page had loaded, by `baseKey` of the URL, and
@@ -84,6 +84,8 @@ export function useUnsavedWork<Data, Stored = never>({
   const page = usePage()
   /** What the edits are compared with, as JSON. */
   let saved: string | undefined
+  /** What the latest save has sent, perhaps without an answer. */
+  let sent: unknown
 
   const isDirty = () => saved !== undefined && ![saved, undefined].includes(JSON.stringify(read()))
   function dropOwnCopies() {
@@ -133,11 +135,14 @@ export function useUnsavedWork<Data, Stored = never>({
     const [before, edited] = [saved!, JSON.stringify(read())]
     latest!.show(stored)
     const now = JSON.stringify(read())
-    if (now === edited) return // nothing to merge: the user keeps their place on the page
-    restore!(JSON.parse(edited) as Data)
-    saved = before // a next save asks again, until the user has agreed
-    restore!(await mergeEdits<Data>(JSON.parse(before), JSON.parse(edited), JSON.parse(now)))
-    saved = now
+    // With nothing to merge, the user keeps their place on the page.
+    if (now !== edited) {
+      restore!(JSON.parse(edited) as Data)
+      saved = isSameStored(JSON.parse(now), sent) ? now : before // a next save asks again, until the user has agreed
+      restore!(await mergeEdits<Data>(JSON.parse(saved), JSON.parse(edited), JSON.parse(now)))
+      saved = now
+    }
+    sent = JSON.parse(JSON.stringify(read()))
   }
 
   return {

@@ -1,10 +1,10 @@
 import { getCurrentScope, inject, watch, type InjectionKey } from 'vue'
+import { inBackground } from '@/api/login'
 import { sendAvatarPayload } from '@/platform/avatar-bridge'
 import { describeError } from '@/platform/log'
 import { writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
 import { t } from '@/texts'
-import { mergeEdits } from '@/utils/app/edits'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
@@ -14,7 +14,7 @@ import { createBusy } from './busy'
 import { createApplying } from './design/applying'
 import { createDesign } from './design/design'
 import { createDraft, type EditorQuery } from './design/draft'
-import { comparable, modelComponentsOf, type ComparableDesign, type DesignState } from './design/payload'
+import { modelComponentsOf, type DesignState } from './design/payload'
 import { createCatalogue } from './panel/catalogue'
 import { createCustomMakeup } from './panel/custom-makeup'
 import { createSelection } from './panel/selection'
@@ -34,10 +34,9 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
     design,
     view,
     query,
-    update: async () => follow(await draft.fetch()),
     isDirty: () => work.isDirty(),
     onSaved() {
-      stored = comparable(current())
+      renewal.cancel() // it may be older
       work.markSaved()
     },
   })
@@ -58,9 +57,6 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
     if (scope.active && !view.isUnsupported) showFailure(error, t('common.fail'))
   }
 
-  /** What the service had when the design was loaded or saved last. */
-  let stored: ComparableDesign | undefined
-
   const current = (): DesignState => ({
     name: draft.fields.name,
     resourceUrl: draft.fields.resourceUrl,
@@ -75,41 +71,45 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
   }
 
   const work = useUnsavedWork({
-    read: () => ({ ...current(), stored }),
-    restore({ stored: before, ...edited }) {
-      stored = before
-      void show(edited)
-    },
-    latest: { fetch: draft.fetch, show: latest => void (busy.text || follow(latest)) },
+    read: () => (opening.loading ? undefined : current()),
+    restore: edited => void show(edited),
   })
-
-  /**
-   * Takes over what another device has saved since; the user's edits stay. Unlike `work.update`, it loads models only if
-   * the parts have changed.
-   */
-  async function follow(latest: DesignState) {
-    const [isEdited, before, now] = [work.isDirty(), stored!, comparable(latest)]
-    const edited = isEdited ? comparable(current()) : before
-    const { parts, ...texts } = await mergeEdits(before, edited, now)
-    stored = now
-    if (parts !== edited.parts) await show({ ...texts, parts: latest.parts })
-    else Object.assign(draft.fields, texts)
-    if (!isEdited) work.markSaved()
-  }
 
   /** It fails only without the design. */
   const opening = useLoader(
-    () =>
+    (fetched?: DesignState) =>
       busy.during(t('avatarBuilder.loadingInitialModel'), async () => {
-        const latest = await draft.fetch()
+        const latest = fetched ?? (await draft.fetch())
         if (!scope.active) return
-        stored = comparable(latest)
-        await Promise.all([show(latest), catalogue.openCategory(catalogue.category, { quiet: true })])
+        await Promise.all([
+          show(latest),
+          catalogue.tab || catalogue.openCategory(catalogue.category, { quiet: true }),
+        ])
       }),
     { onData: () => work.markSaved(), onError: reportFailure },
   )
 
-  return { busy, design, draft, work, applying, catalogue, selection, customMakeup, viewport, opening }
+  /** Shows what another device has saved since, unless there is something here that the service does not have. */
+  const renewal = useLoader(() => inBackground(draft.fetch), {
+    onData(latest) {
+      const hasUnticked = design.checkedLines.length < design.cart.length
+      if (!work.isDirty() && !hasUnticked) void opening.load(latest)
+    },
+  })
+
+  return {
+    busy,
+    design,
+    draft,
+    work,
+    renewal,
+    applying,
+    catalogue,
+    selection,
+    customMakeup,
+    viewport,
+    opening,
+  }
 }
 
 export type Editor = ReturnType<typeof createEditor>

@@ -1,7 +1,7 @@
 import type { StoryImportResult, StoryOverflow } from '@/api/modules/story-drafting'
 import { askConfirm } from '@/shell/dialogs'
 import { t } from '@/texts'
-import { readList } from '@/utils/format/values'
+import { isOn, readList } from '@/utils/format/values'
 import { offerMembership } from './membership'
 
 const labelsOf = (fields: StoryOverflow[]) => fields.map(({ label }) => label).join('、')
@@ -22,16 +22,16 @@ export async function askAboutOverflow(
     content: `${lines.join('\n')}\n\n${advice}`,
     cancelText: t('story.import.keepAnyway'),
   })
-  if (result.member !== true)
+  if (!isOn(result.member))
     return (await offerMembership(question(t('story.import.overflowUpgrade')))) === 'cancel' ? 'keep' : 'stay'
 
-  const truncatable = canTruncate ? fields.filter(field => field.truncatable === true) : []
+  const truncatable = canTruncate ? fields.filter(field => isOn(field.truncatable)) : []
   if (truncatable.length) {
     const advice = t('story.import.overflowTruncate', [labelsOf(truncatable)])
     const confirmText = t('story.import.doTruncate')
     return (await askConfirm({ ...question(advice), tone: 'warning', confirmText })) ? 'truncate' : 'keep'
   }
-  const manual = fields.filter(field => field.truncatable !== true)
+  const manual = fields.filter(field => !isOn(field.truncatable))
   const advice = t('story.import.overflowManual', [labelsOf(manual.length ? manual : fields)])
   await askConfirm({ ...question(advice), tone: 'warning' })
   return 'keep'

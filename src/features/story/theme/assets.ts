@@ -1,6 +1,6 @@
 import type { PanelAsset } from '@/api/modules/story'
 import { apiBaseUrl } from '@/config'
-import { readList } from '@/utils/format/values'
+import { isOn, readList } from '@/utils/format/values'
 import { ossImageUrl } from '@/utils/media/images'
 
 export type { PanelAsset }
@@ -9,10 +9,10 @@ export type { PanelAsset }
 export type AssetResolver = (ref: string) => string
 
 export const isAssetUsable = (asset: PanelAsset) =>
-  asset.auditStatus === 'approved' && asset.available !== false
+  asset.auditStatus === 'approved' && isOn(asset.available ?? true)
 
 export const isAssetInReview = (asset: PanelAsset) =>
-  asset.auditStatus === 'pending' && asset.available !== false
+  asset.auditStatus === 'pending' && isOn(asset.available ?? true)
 
 const findApproved = (ref: string, assets?: readonly PanelAsset[]) =>
   readList(assets).find(asset => asset?.ref === ref && isAssetUsable(asset))

@@ -1,5 +1,6 @@
 import type { Id } from '@/api/call'
 import type { MakeupRecord, MakingRecord, SellRecord, VaultItemRecord } from '@/api/modules/vault'
+import { isOn } from '@/utils/format/values'
 import { toDashDate } from './dates'
 import { deadlineOf, type Deadline } from './deadline'
 import { fenToYuan } from './money'
@@ -102,7 +103,7 @@ export function normalizeVaultItem(record: VaultItemRecord): VaultItem {
     maker: record.maker ?? '',
     note: record.note ?? '',
     tags: record.tags ?? {},
-    wantSwap: !!record.wantSwap,
+    wantSwap: isOn(record.wantSwap),
     images,
     coverImage: images[0] ?? '',
     dollIds: dolls.map(({ id }) => id),
@@ -113,15 +114,15 @@ export function normalizeVaultItem(record: VaultItemRecord): VaultItem {
     payMethod: record.payMethod ?? '',
     amounts: {
       full: fenToYuan(record.fullFen),
-      fullPaid: !!record.fullPaid,
+      fullPaid: isOn(record.fullPaid),
       deposit: fenToYuan(record.depositFen),
-      depositPaid: !!record.depositPaid,
+      depositPaid: isOn(record.depositPaid),
       balance: fenToYuan(record.balanceFen),
-      balancePaid: !!record.balancePaid,
+      balancePaid: isOn(record.balancePaid),
       shipping: fenToYuan(record.shippingFen),
-      shippingPaid: !!record.shippingPaid,
+      shippingPaid: isOn(record.shippingPaid),
       other: fenToYuan(record.otherFen),
-      otherPaid: !!record.otherPaid,
+      otherPaid: isOn(record.otherPaid),
     },
     making: record.making ? normalizeMaking(record.making) : undefined,
     sell: record.sell ? normalizeSale(record.sell) : undefined,
@@ -137,9 +138,9 @@ const normalizeMaking = (record: MakingRecord): VaultMaking => ({
   etaDate: toDashDate(record.etaDate),
   fee: fenToYuan(record.feeFen),
   deposit: fenToYuan(record.depositFen),
-  depositPaid: record.depositPaid ?? true,
+  depositPaid: isOn(record.depositPaid ?? true),
   balance: fenToYuan(record.balanceFen),
-  balancePaid: record.balancePaid ?? false,
+  balancePaid: isOn(record.balancePaid),
 })
 
 const normalizeSale = (record: SellRecord): VaultSale => ({
@@ -162,14 +163,14 @@ function normalizeMakeup(record: MakeupRecord): VaultMakeupEntry {
     duration: record.duration ?? '',
     days: record.days ?? 0,
     full: fenToYuan(record.fullFen),
-    fullPaid: record.fullPaid ?? true,
+    fullPaid: isOn(record.fullPaid ?? true),
     deposit: fenToYuan(isOlder ? record.feeFen : record.depositFen),
-    depositPaid: record.depositPaid ?? true,
+    depositPaid: isOn(record.depositPaid ?? true),
     balance: fenToYuan(record.balanceFen),
-    balancePaid: record.balancePaid ?? false,
+    balancePaid: isOn(record.balancePaid),
     shipping: fenToYuan(record.shippingFen),
-    shippingPaid: record.shippingPaid ?? true,
-    current: !!record.current,
+    shippingPaid: isOn(record.shippingPaid ?? true),
+    current: isOn(record.current),
     album: (record.album ?? []).filter(Boolean).slice(0, maxAlbumPhotos),
   }
 }

@@ -104,6 +104,23 @@ test('sums and the due list follow the paid flags, their defaults and older make
   expect(vaultDueList(due.reduce((item, { ref }) => setVaultDuePaid(item, ref), reordered))).toEqual([])
 })
 
+test.each([
+  [1, 0],
+  ['1', '0'],
+])('the paid flags %j and %j count in the sums and survive the form', (on, off) => {
+  const doll = item({
+    ...{ fullFen: 100, fullPaid: on, depositFen: 200, depositPaid: off },
+    making: { depositFen: 400, depositPaid: off, balanceFen: 800, balancePaid: on },
+    makeup: [{ depositFen: 1600, depositPaid: off, balanceFen: 3200, balancePaid: on }],
+  })
+  expect(vaultMoneySummary(doll)).toMatchObject({ spent: 41, due: 22 })
+  const part = { depositPaid: false, balancePaid: true }
+  expect(vaultFormToPayload(vaultItemToForm(doll))).toMatchObject({
+    ...{ fullPaid: true, depositPaid: false },
+    ...{ making: part, makeup: [part] },
+  })
+})
+
 test('a record survives the form unchanged', () => {
   const record = {
     ...({ name: '礼裙', category: '娃衣', status: 'tail', etaDate: '2026/03/09', wantSwap: true } as const),

@@ -1,6 +1,7 @@
 import type { Id } from '@/api/call'
 import type { WatchPayload, WatchRecord } from '@/api/modules/vault'
 import { t } from '@/texts'
+import { isOn } from '@/utils/format/values'
 import { toDashDate } from './dates'
 import { vocabulary } from './options'
 
@@ -61,7 +62,7 @@ export const normalizeWatchItem = (record: WatchRecord): WatchItem => ({
   expectTime: record.expectTime ?? '',
   expectDate: toDashDate(record.expectDate),
   done: isWatchFinished(record.state ?? ''),
-  instock: !!record.instock,
+  instock: isOn(record.instock),
   itemId: record.itemId ?? null,
 })
 

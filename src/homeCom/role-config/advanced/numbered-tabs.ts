@@ -7,10 +7,12 @@ export function createNumberedTabs<Item>() {
   const selected = computed(() => items.value.find(({ number }) => number === selectedNumber.value))
   let lastNumber = 0
 
+  /** Keeps the place of the selection, also over a list that is too short for it. */
   function reset(loaded: Item[]) {
+    const index = items.value.findIndex(({ number }) => number === selectedNumber.value)
+    selectedNumber.value = index + 1 || selectedNumber.value || 1
     items.value = loaded.map((item, index) => ({ ...item, number: index + 1 }))
     lastNumber = loaded.length
-    selectedNumber.value = 1
   }
 
   function add(item: Item) {

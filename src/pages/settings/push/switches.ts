@@ -5,6 +5,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { createOptimistic } from '@/utils/async/optimistic'
+import { isOn } from '@/utils/format/values'
 
 type PushFlag = keyof PushSetting
 
@@ -33,7 +34,7 @@ export function usePushSwitches() {
   })
   void loader.load()
 
-  const isOn = (key: PushFlag) => setting.value[key] !== false
+  const isEnabled = (key: PushFlag) => isOn(setting.value[key] ?? true)
   const change = createOptimistic<boolean>()
   const changeCounts: Partial<Record<PushFlag, number>> = {}
 
@@ -41,7 +42,7 @@ export function usePushSwitches() {
     const count = (changeCounts[key] = (changeCounts[key] ?? 0) + 1)
     try {
       await change(key, {
-        from: isOn(key),
+        from: isEnabled(key),
         to,
         show: value => (setting.value[key] = value),
         save: async () => void (await api.push.updateSetting({ [key]: to })),
@@ -51,5 +52,5 @@ export function usePushSwitches() {
     }
   }
 
-  return proxyRefs({ loader, isOn, toggle })
+  return proxyRefs({ loader, isEnabled, toggle })
 }

@@ -5,6 +5,7 @@ import type { BrowseContextEntry } from '@/features/world/browse-context'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { shorten } from '@/utils/format/text'
+import { isOn } from '@/utils/format/values'
 
 export type DollDetail = ReturnType<typeof prepareDetail>
 
@@ -24,10 +25,10 @@ export function prepareDetail(agentId: string, info: AgentInfo) {
     ownerName: resolveDisplayNickname(info, t('subscription.unnamedMother')),
     ownerAvatar: info.avatar ?? '',
     isOwn: userStore.isSelf(owner),
-    isAdopted: info.enableSubscribe === true,
+    isAdopted: isOn(info.enableSubscribe),
     /** The viewer's adopted copy. */
     copyId: info.myAgentId,
-    commentVisible: info.commentVisible !== false,
+    commentVisible: isOn(info.commentVisible ?? true),
     commentCount: Number(info.commentCount) || 0,
   }
 }

@@ -29,8 +29,7 @@ interface Dependencies {
   design: Design
   view: Pick<AvatarCommands, 'captureImage' | 'isUnsupported'>
   query: EditorQuery
-  /** Brings the design up to date with the saved one, which the save replaces as a whole. */
-  update: () => Promise<void>
+  /** Whether the user has changed anything since the design was loaded or saved. */
   isDirty: () => boolean
   onSaved: () => void
 }
@@ -39,7 +38,7 @@ const toParts = (records: AvatarComponentRecord[] | undefined) =>
   readList(records).filter(Boolean).map(normalizePart)
 
 /** The design on the service: reads a draft or a base model's first parts, and saves. */
-export function createDraft({ design, view, query, update, isDirty, onSaved }: Dependencies) {
+export function createDraft({ design, view, query, isDirty, onSaved }: Dependencies) {
   const fields = reactive<DraftFields>({
     id: query.draftId ?? '',
     groupId: query.id ?? '',
@@ -48,8 +47,6 @@ export function createDraft({ design, view, query, update, isDirty, onSaved }: D
   })
   /** A data URL of the doll as it was last saved. */
   const picture = ref('')
-  /** Paid, perhaps on another device: the service refuses to change it. */
-  let isOrdered = false
 
   async function fetch(): Promise<DesignState> {
     if (!fields.id) {
@@ -58,7 +55,6 @@ export function createDraft({ design, view, query, update, isDirty, onSaved }: D
     }
     const { data } = await api.createVud.getDraftDetail(fields.id)
     fields.groupId = String(data?.groupId || fields.groupId)
-    isOrdered = isOn(data?.isPaid)
     return {
       name: data?.name || fields.name,
       resourceUrl: data?.resourceUrl ?? '',
@@ -80,15 +76,18 @@ export function createDraft({ design, view, query, update, isDirty, onSaved }: D
     isAlike: ({ groupId }) => hasSent && String(groupId ?? fields.groupId) === fields.groupId,
   })
 
+  /** Paid, perhaps on another device: the service refuses to change it. */
+  const isOrdered = async () => isOn((await api.createVud.getDraftDetail(fields.id)).data?.isPaid)
+
   let failure = ''
   async function post() {
     failure = t('ttsModel.saveFailed')
-    if (fields.id) await update()
+    const becomesNew = !!fields.id && isDirty() && (await isOrdered())
     failure = t(view.isUnsupported ? 'avatarBuilder.unsupported' : 'avatarBuilder.imageUploadFailed')
     picture.value = await view.captureImage()
     picturePath = (await api.createVud.uploadPicture(picture.value)).data ?? ''
     failure = t('ttsModel.saveFailed')
-    if (isOrdered && isDirty()) fields.id = '' // the changes become a new design
+    if (becomesNew) fields.id = ''
     if (!fields.id) {
       const created = await create()
       if (typeof created === 'string') return void (fields.id = created)
@@ -114,10 +113,13 @@ export function createDraft({ design, view, query, update, isDirty, onSaved }: D
     fields,
     picture,
     fetch,
+    /** Stores the design with the picture of the last save. */
+    send,
     store,
     async save() {
       const { id } = fields
-      if (!(await requireEditorLogin()) || !(await store())) return
+      if (!(await requireEditorLogin())) return
+      if ((!id || isDirty()) && !(await store())) return
       const subtitle = id && id !== fields.id ? t('vault.item.copied') : ''
       showToast(t('ttsModel.saveSuccess'), { icon: 'success', subtitle })
     },

@@ -1,6 +1,6 @@
 import type { AvatarDraftBody } from '@/api/modules/avatar'
 import { readObject } from '@/utils/format/values'
-import { configurePart, initialConfig, tintOf, type ConfiguredPart } from '../parts/configuration'
+import { tintOf, type ConfiguredPart } from '../parts/configuration'
 import {
   functionTypes,
   isCustomMakeup,
@@ -72,13 +72,6 @@ export interface DesignState extends Pick<DraftFields, 'name' | 'resourceUrl'> {
   /** Each with its configuration as its initial one. */
   parts: Part[]
 }
-
-/** The form in which a loaded and a saved design can be compared. */
-export function comparable({ parts, ...texts }: DesignState) {
-  const worn = parts.map(part => configurePart(part, initialConfig(part)))
-  return { ...texts, parts: JSON.stringify(toDraftComponents(modelComponentsOf(worn))) }
-}
-export type ComparableDesign = ReturnType<typeof comparable>
 
 export function buildDraftPayload(
   design: Design,

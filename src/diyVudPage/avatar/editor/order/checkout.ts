@@ -8,6 +8,7 @@ import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import type { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { exclusive } from '@/utils/async/exclusive'
+import { repeatIfLost } from '@/utils/async/optimistic'
 import type { Busy } from '../busy'
 import type { Design } from '../design/design'
 import type { Draft } from '../design/draft'
@@ -54,14 +55,19 @@ export function createCheckout({ design, draft, work, busy, onReturn }: Dependen
   const prepare = exclusive(isPreparing, async () => {
     if (!(await requireEditorLogin())) return
     if (design.totalPrice <= 0) return showToast(t('avatarBuilder.selectCheckoutItems'))
+    const { id } = draft.fields
     if (!(await busy.during(t('avatarBuilder.loading'), draft.store))) return
     isCartOpen.value = false
+    // It was paid on another device. A second doll is only ordered by a tap of its own.
+    if (id && id !== draft.fields.id)
+      return showToast(t('avatarOrderDetail.paid'), { subtitle: t('vault.item.copied') })
     isOrderOpen.value = true
   })
 
   async function createOrder(channel: WalletChannel, amount: number) {
     const subject = `${draft.fields.name} ${t('avatarBuilder.orderPayment')}`
     hasOrderId = false
+    await repeatIfLost(draft.send) // an order costs what is stored, which another device may have changed meanwhile
     const { data: orderId } = await api.createVud.generateOrderId(draft.fields.id)
     if (!orderId) throw new Error('no order number')
     hasOrderId = true

@@ -39,8 +39,10 @@ export function createSelection({ design, catalogue, applying }: Dependencies) {
       return
     }
     if (hasPanel(chosen)) isPanelOpen.value = true
+    // With its own record, a worn part that is chosen again does not count as a change.
+    const worn = design.inTab(catalogue.partTab).find(part => keyOf(part) === keyOf(chosen))
     if (chosen.functionType !== functionTypes.colorList || design.configOf(chosen).selectedColor)
-      return void (await applying.apply(chosen))
+      return void (await applying.apply(worn ?? chosen))
     const [first] = variantOptions(chosen)
     if (first)
       await applying.apply(chosen, { change: { variantCode: first.variantCode, selectedColor: first.color } })

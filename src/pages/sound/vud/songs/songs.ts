@@ -12,6 +12,7 @@ import { requireLogin } from '@/api/login'
 import { fetchPubConfig } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
 import { createOnce, ensureDeleted, ensureDone } from '@/utils/async/write'
+import { isOn } from '@/utils/format/values'
 import { songBadge } from '../hub/badges'
 import { useWholeList } from '../shared/loaders'
 
@@ -26,7 +27,7 @@ export function createSongs() {
   onPageShow(() => void Promise.all([list.load(), fetchPubConfig()]))
 
   const count = computed(() => list.data?.length ?? 0)
-  const isEnabled = computed(() => userStore.state.pubConfig.dollSongEnabled !== false)
+  const isEnabled = computed(() => isOn(userStore.state.pubConfig.dollSongEnabled ?? true))
   const isAdding = ref(false)
 
   /** Reports how a change ended, with the texts of these keys. True if it was made. */

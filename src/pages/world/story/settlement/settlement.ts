@@ -9,7 +9,7 @@ import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { sendOnce } from '@/utils/async/write'
-import { readList } from '@/utils/format/values'
+import { isOn, readList } from '@/utils/format/values'
 
 type SettlementChoice = SettlementCommit['choice']
 
@@ -30,11 +30,11 @@ export function useSettlement() {
         : api.story.settle(playId),
     {
       onData(data) {
-        writeBack.value = data?.writeBackDefault === true
+        writeBack.value = isOn(data?.writeBackDefault)
         items.value = readList(data?.items).map(({ text, source, checked }) => ({
           text: text?.trim() ?? '',
           source: source?.trim() ?? '',
-          checked: checked !== false,
+          checked: isOn(checked ?? true),
         }))
         work.markSaved()
       },

@@ -4,7 +4,7 @@ import type { Id } from '@/api/call'
 import type { StoryDraft } from '@/api/modules/story'
 import { languageName } from '@/features/story/languages'
 import { fetchOwnStories, fetchOwnStory } from '@/features/story/own-stories'
-import { buildContent, fingerprintOf, normalize, type Script } from '@/features/story/script'
+import { buildContent, fingerprintOf, normalize } from '@/features/story/script'
 import { t } from '@/texts'
 import { replaceQuestion } from '@/utils/app/edits'
 import { createWriteQueue, sendOnce } from '@/utils/async/write'
@@ -24,8 +24,8 @@ const fetchText = async (id: Id) => fingerprintOf(normalize((await fetchOwnStory
 
 /** The stored story that has this very text. */
 async function findStory(fingerprint: string): Promise<Id | undefined> {
-  const script = JSON.parse(fingerprint) as Script
-  const text = fingerprintOf(normalize(script))
+  const script = normalize(JSON.parse(fingerprint))
+  const text = fingerprintOf(script)
   for (const { id, title } of await fetchOwnStories())
     if ((title ?? '') === script.title && (await fetchText(id)) === text) return id
 }

@@ -177,7 +177,7 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
     // Without the response a member would be asked to become one.
     if (!loader.data) await loader.load()
     if (!loader.data || !isOpen.value) return
-    if (info.value.member !== true) return offerMembership()
+    if (!isOn(info.value.member)) return offerMembership()
     const [picture] = await chooseImageWithPermission()
     if (picture) await uploadBackground(picture)
   }

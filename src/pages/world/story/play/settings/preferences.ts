@@ -3,7 +3,7 @@ import { computed, proxyRefs, reactive } from 'vue'
 import type { StoryServicePref } from '@/api/modules/story-reader'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { appTheme, type Theme } from '@/utils/app/theme'
-import { readObject } from '@/utils/format/values'
+import { isOn, readObject } from '@/utils/format/values'
 
 export type StoryReadPref = Required<
   Pick<StoryServicePref, 'fontScale' | 'lineMode' | 'typeSpeed' | 'backgroundDepth' | 'textFullscreen'>
@@ -24,7 +24,7 @@ const toReadPref = (stored: Record<string, unknown>): StoryReadPref => ({
   lineMode: stored.lineMode === 'compact' || stored.lineMode === 'loose' ? stored.lineMode : 'cozy',
   typeSpeed: toStep(stored.typeSpeed),
   backgroundDepth: clampDepthPercent(stored.backgroundDepth),
-  textFullscreen: stored.textFullscreen === true,
+  textFullscreen: isOn(stored.textFullscreen),
 })
 
 const readTextStyle = ({ fontScale, lineMode }: StoryReadPref) => ({

@@ -4,13 +4,13 @@ import { useClipQueue } from '@/features/voice/clip-queue'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { exclusive } from '@/utils/async/exclusive'
-import { readList } from '@/utils/format/values'
+import { isOn, readList } from '@/utils/format/values'
 import type { Drawer } from './drawer'
 
 /** The voice that reads aloud. Anybody may look at the choice; only members may hear and change it. */
 export function createVoices(drawer: Drawer) {
   const list = computed(() => readList(drawer.info.voices))
-  const isMember = computed(() => drawer.info.member === true)
+  const isMember = computed(() => isOn(drawer.info.member))
   const savedId = computed(() => drawer.info.pref?.ttsVoiceId || '')
   const currentName = computed(
     () => list.value.find(({ id }) => id === savedId.value)?.name || t('story.drawerVoiceOwn'),
