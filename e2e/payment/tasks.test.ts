@@ -45,7 +45,10 @@ test('proof survives a failed upload and a refusal, and its approval pays the re
 
   await page.getByRole('textbox').fill(' 笔记已经发出去了 ')
   await button(page, '关闭').click()
-  await page.getByRole('article', { name: '分享今天最喜欢的一句话' }).getByRole('button', { name: '去完成' }).click()
+  await page
+    .getByRole('article', { name: '分享今天最喜欢的一句话' })
+    .getByRole('button', { name: '去完成' })
+    .click()
   expect(await page.getByRole('textbox').inputValue()).toBe('')
   await button(page, '关闭').click()
   await page.reload()
