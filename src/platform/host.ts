@@ -1,5 +1,5 @@
 /**
- * The API that the native shell injects into the page. A plain browser has no host, and every feature falls back
+ * The API that the host app injects into the page. A plain browser has no host, and every feature falls back
  * to the browser's own.
  */
 export interface AppHost {
