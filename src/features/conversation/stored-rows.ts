@@ -1,4 +1,5 @@
 import type { Id } from '@/api/call'
+import { groupBy } from '@/utils/format/lists'
 
 /** A message of the page, or a row that the service has stored. */
 export interface StoredMessage {
@@ -75,19 +76,22 @@ export function pairRows<Message extends StoredMessage>(
   }
   for (const reply of open.filter(({ role }) => role !== 'me').reverse()) take(reply, lastRun(reply, free))
 
-  const questions = open.filter(message => message.role === 'me' && (wordsOf(message) || !message.isUnclear))
-  // A message without words may have any row that the others leave.
-  for (const message of [...questions.filter(wordsOf), ...questions.filter(question => !wordsOf(question))]) {
-    const start = rows.findLastIndex(row => placeOf(row)! < messages.indexOf(message))
-    const own = free.filter(row => isAlike(message, row) && rows.indexOf(row) > start)
-    const rivals = questions.filter(
-      other => isUnknown(other) && isAlike(message, other) && wordsOf(other) === wordsOf(message),
-    )
+  const questions = open.filter(({ role }) => role === 'me')
+  const texts = groupBy(questions.filter(wordsOf), wordsOf)
+  // Without words, a message may have any row of its type that the texts leave.
+  const others = groupBy(
+    questions.filter(question => !wordsOf(question) && !question.isUnclear),
+    ({ type }) => type,
+  )
+  for (const alike of [...texts.values(), ...others.values()]) {
+    const [first] = alike
+    const start = rows.findLastIndex(row => placeOf(row)! < messages.indexOf(first))
+    const own = free.filter(row => isAlike(first, row) && rows.indexOf(row) > start)
     // When there are too few rows, the answered messages have arrived, and of the texts the earlier ones.
-    const answered = rivals.filter(other => isAnswered(other, messages))
-    const others = wordsOf(message) || own.length >= rivals.length ? rivals : []
-    const arrived = [...new Set([...answered, ...others])].slice(0, own.length)
-    const owners = rivals.filter(other => arrived.includes(other))
+    const answered = alike.filter(message => isAnswered(message, messages))
+    const candidates = wordsOf(first) || own.length >= alike.length ? [...answered, ...alike] : answered
+    const arrived = [...new Set(candidates)].slice(0, own.length)
+    const owners = alike.filter(message => arrived.includes(message))
     for (const [index, owner] of owners.entries()) take(owner, [own.at(index - owners.length)!])
   }
   return free
