@@ -136,14 +136,19 @@ export function mergeRows<Message extends StoredMessage>(
   const isStored = matcherOf(rows)
   const isGone = (message: Message) =>
     !isUnknown(message) && !isStored(message) && message.type !== 'recall-tip'
-  const isOwnReply = (message: Message) => !!message.role && message.role !== 'me' && isUnknown(message)
+  /** A reply that only this page has: streamed in parts, failed, or stored in other words. */
+  const isOwnReply = (message: Message) =>
+    !!message.role && !['me', 'system'].includes(message.role) && isUnknown(message)
 
   // The messages above may be older than the rows.
   const start = Math.max(0, messages.findIndex(isStored))
   const recent = messages.slice(start)
   const merged = [
     ...messages.slice(0, start),
-    ...recent.filter((message, at) => !isGone((isOwnReply(message) && recent[at - 1]) || message)),
+    ...recent.filter((message, at) => {
+      const question = recent.slice(0, at).findLast(other => !isOwnReply(other))
+      return !isGone((isOwnReply(message) && question) || message)
+    }),
   ]
   const owners = new Map(merged.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
   let at = merged.length
@@ -154,9 +159,9 @@ export function mergeRows<Message extends StoredMessage>(
     if (owner) at = merged.indexOf(owner)
     else if (isMissing) merged.splice(at, 0, row)
   }
-  // A reply that has failed here, or was stored in other words, gives way to the stored one.
+  // Such replies give way to the stored one below them.
   return merged.filter((message, at) => {
-    const next = merged.at(at + 1)
+    const next = merged.slice(at).find(other => !isOwnReply(other))
     return !(isOwnReply(message) && next?.role === message.role && rows.includes(next!))
   })
 }
