@@ -144,8 +144,9 @@ test('a recalled message is deleted on the service and can be edited again', asy
   expect([b, one].map(chat.latestTurn.canEditMessage)).toEqual([false, false])
   expect([chat.latestTurn.refreshable, toast()]).toEqual([undefined, undefined])
 
+  chat.composer.draft = 'unfinished'
   chat.latestTurn.editRecalledMessage(two)
-  expect([chat.composer.draft, chat.composer.quotedText]).toEqual(['two', 'A'])
+  expect([chat.composer.draft, chat.composer.quotedText]).toEqual(['two\nunfinished', 'A'])
   expect(shown()).toEqual(['one', 'A', 'B'])
 })
 

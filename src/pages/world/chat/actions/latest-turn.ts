@@ -1,6 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { WholeReply } from '@/api/modules/appChat'
+import { textAbove } from '@/features/conversation/typed-text'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -173,7 +174,7 @@ export function createLatestTurn({
       const { question, reply } = turn.value
       if (question !== target) {
         // More was said on another device, which the edit would delete.
-        composer.draft = text
+        composer.draft = textAbove(text, composer.draft)
         return void composer.focusText()
       }
       const { quote } = question!
@@ -203,10 +204,10 @@ export function createLatestTurn({
     if (hasFailed) showToast(t('chat.deletePartial'), { icon: 'error' })
   }
 
-  /** Puts the recalled text back into the draft. */
+  /** Puts the recalled text back into the draft, above what is typed. */
   function editRecalledMessage(tip: ChatMessageRecord) {
     list.removeMessage(tip)
-    composer.draft = tip.text.trim()
+    composer.draft = textAbove(tip.text.trim(), composer.draft)
     if (tip.quote) composer.quote(tip.quote)
     else void composer.focusText()
   }
