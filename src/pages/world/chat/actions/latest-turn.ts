@@ -7,6 +7,7 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { sendOnce } from '@/utils/async/write'
 import { shortageOf } from '../turns/allowance'
+import type { PendingReply } from '../turns/pending-reply'
 import type { Session } from '../turns/session'
 import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
@@ -31,6 +32,7 @@ interface Dependencies {
   agentId: string
   list: MessageList
   session: Session
+  pendingReply: PendingReply
   textTurn: TextTurn
   replyTurn: ReplyTurn
   recovery: Recovery
@@ -52,6 +54,7 @@ export function createLatestTurn({
   agentId,
   list,
   session,
+  pendingReply,
   textTurn,
   replyTurn,
   recovery,
@@ -102,10 +105,10 @@ export function createLatestTurn({
     edited?: Omit<ChatMessageRecord, 'id'>,
   ) {
     playback.stopPlayback()
-    textTurn.hideRiskNotice()
+    pendingReply.hideRiskNotice()
     list.hide(replaced)
     const added = edited ? [list.pushMessage(edited)] : []
-    const answer = textTurn.pushReply({ type: 'voice', pending: true })
+    const answer = pendingReply.pushReply({ type: 'voice', pending: true })
     list.scrollToBottom()
     regenerating.value = true
     asked = added.at(0) ?? turn.value.question!
@@ -113,7 +116,7 @@ export function createLatestTurn({
       const data = await ask(mode, text, replaced.at(-1)?.text)
       if (data.sessionId) session.sessionId = data.sessionId
       list.removeMessage(...replaced)
-      if (replaced.includes(textTurn.pendingTurn!)) textTurn.clearPendingTurn()
+      if (replaced.includes(pendingReply.bubble!)) pendingReply.remove()
       if (replyTurn.showWholeReply(answer, data))
         // It stays a voice bubble; without audio the transcript is all there is.
         Object.assign(answer, { type: 'voice', showText: answer.showText || !answer.clips })

@@ -176,7 +176,7 @@ test.each([
   const card = type === 'card' ? settledCard({ kind: 'vow', title: 'x', desc: 'y', emoji: '' }) : undefined
   chat.list.pushMessage({ role: 'me', type, text: card ? '' : 'hi', wireText: 'hi', card })
   chat.textTurn.sendText('hi')
-  chat.textTurn.failPendingTurn('busy')
+  chat.pendingReply.fail('busy')
   const texts = () => FakeSocket.last.sent.filter(({ text }) => text).length
   const sentBefore = texts()
   store([...stored])
@@ -198,7 +198,7 @@ test.each([
 
 test('a failed reply to a recalled message is not retried', async () => {
   chat.textTurn.say('oops')
-  chat.textTurn.failPendingTurn('')
+  chat.pendingReply.fail('')
   const [message, reply] = chat.list.messages.slice(-2)
   expect(chat.latestTurn.retryable).toBe(reply)
   await chat.latestTurn.recallCurrentMessage(message)

@@ -14,6 +14,7 @@ import {
   type ChatMessageRecord,
   type MessageList,
 } from '../messages/message'
+import type { PendingReply } from './pending-reply'
 import type { ReplyTurn } from './reply-turn'
 import type { TextTurn } from './text-turn'
 
@@ -21,6 +22,7 @@ interface Dependencies {
   list: MessageList
   deliver: Deliver<ChatMessageRecord>
   history: ChatHistory
+  pendingReply: PendingReply
   textTurn: TextTurn
   replyTurn: ReplyTurn
 }
@@ -31,7 +33,7 @@ const pauses = [0, 2000, 4000, 8000]
 export type Recovery = ReturnType<typeof createRecovery>
 
 /** Finds out from the history what has become of the texts and the reply that a lost connection has interrupted. */
-export function createRecovery({ list, deliver, history, textTurn, replyTurn }: Dependencies) {
+export function createRecovery({ list, deliver, history, pendingReply, textTurn, replyTurn }: Dependencies) {
   const scope = getCurrentScope()!
 
   /** Returns a function that shows the reply to a text, or sends the text again if the service lacks it. */
@@ -45,7 +47,7 @@ export function createRecovery({ list, deliver, history, textTurn, replyTurn }: 
       },
       find: () => history.findStored(message),
       onAnswer(stored, reply) {
-        if (stored && !replyTurn.showWholeReply(reply, stored)) textTurn.failReply(reply)
+        if (stored && !replyTurn.showWholeReply(reply, stored)) pendingReply.failReply(reply)
       },
       onFailure: error => showFailure(error, t('chat.sendFailed')),
     })
@@ -79,10 +81,10 @@ export function createRecovery({ list, deliver, history, textTurn, replyTurn }: 
       const stored = question && storedOf(question)
       if (stored && !replyTurn.showWholeReply(reply, stored)) continue
       if (!stored && !isFinal(reply)) list.removeMessage(reply)
-      if (reply === textTurn.pendingTurn) textTurn.takePendingTurn()
+      if (reply === pendingReply.bubble) pendingReply.take()
       return catchUp()
     }
-    if (reply === textTurn.pendingTurn) textTurn.failPendingTurn('')
+    if (reply === pendingReply.bubble) pendingReply.fail('')
   }
 
   /** Call when the history is loaded: the page may have been left or reloaded before the doll answered. */
@@ -90,7 +92,7 @@ export function createRecovery({ list, deliver, history, textTurn, replyTurn }: 
     const { question, reply } = latestTurn(list.messages)
     const isRecent = Date.now() - (parseTime(question?.createdAt) ?? 0) < 60_000
     if (!isRecent || reply) return
-    textTurn.waitAgain(textTurn.pushReply({ isInterrupted: true }))
+    pendingReply.waitAgain(pendingReply.pushReply({ isInterrupted: true }))
     void resume()
   }
 
