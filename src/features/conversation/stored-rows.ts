@@ -67,7 +67,9 @@ export function pairRows<Message extends StoredMessage>(
   const places = new Map(messages.flatMap(({ historyIds = [] }, place) => historyIds.map(id => [id, place])))
   const placeOf = ({ historyIds = [] }: Message) => places.get(historyIds[0])
   let free = rows.filter(row => !isUnknown(row) && placeOf(row) === undefined)
-  const open = messages.filter(message => isUnknown(message) && !message.pending && !message.isError)
+  const open = messages.filter(
+    message => isUnknown(message) && !message.pending && !message.isError && !message.isInterrupted,
+  )
 
   function take(message: Message, own: Message[]) {
     if (own.length)

@@ -143,6 +143,19 @@ test('a reply that was cut off is completed', async () => {
   expect(shown()).toEqual(answered)
 })
 
+test('a reply that was cut off below a newer text is completed, as is the newer one', async () => {
+  const stored = [...before, 'me: hi', 'doll: B.C.', 'me: ok', 'doll: D.']
+  chat.textTurn.say('hi')
+  FakeSocket.last.say({ type: 'tts', state: 'start' })
+  say('B.')
+  chat.textTurn.say('ok')
+  store(stored.slice(0, 5), stored)
+  await loseConnection()
+  expect(shown()).toEqual([...stored.slice(0, 5), '…'])
+  await wait(2000)
+  expect(shown()).toEqual(stored)
+})
+
 test('a reply that is lost while an earlier one is still awaited is completed too', async () => {
   store([...before, 'me: hi'])
   chat.textTurn.say('hi')

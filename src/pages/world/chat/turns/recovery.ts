@@ -62,29 +62,37 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
       return isText && isUnanswered && !historyIds && !undelivered
     })
 
+  /** Shows what the service has of a reply, which stays interrupted as long as the doll may be answering. */
+  function complete(
+    reply: ChatMessageRecord,
+    storedOf: (question: ChatMessageRecord) => StoredTurn | undefined,
+  ) {
+    const { question } = latestTurn(list.messages.slice(0, list.messages.indexOf(reply) + 1))
+    const stored = question && storedOf(question)
+    if (stored && !replyTurn.showWholeReply(reply, stored)) return
+    if (!stored && !isFinal(reply)) list.removeMessage(reply)
+    reply.isInterrupted = false
+    if (reply === pendingReply.bubble) pendingReply.take()
+  }
+
   /** Call when the socket is back. */
   async function resume() {
-    const reply = list.messages.findLast(({ isInterrupted }) => isInterrupted)
-    if (!reply) return
     // A newer message may take over, or the socket go on with the reply.
-    const isAwaited = () => !!reply.isInterrupted && list.messages.includes(reply)
+    const isAwaited = (reply: ChatMessageRecord) => !!reply.isInterrupted && list.messages.includes(reply)
+    const replies = list.messages.filter(isAwaited)
+    if (!replies.length) return
     let texts = unansweredTexts()
     for (const ms of pauses) {
       await new Promise(resolve => setTimeout(resolve, ms))
-      if (!scope.active || !(isAwaited() || texts.length)) return
+      if (!scope.active || !(replies.some(isAwaited) || texts.length)) return
       const storedOf = await inBackground(history.compare).catch(() => undefined)
       if (!storedOf) continue
       for (const text of texts) if (!storedOf(text)) text.resend = resendOf(text)
       texts = []
-      if (!isAwaited()) return
-      const { question } = latestTurn(list.messages.slice(0, list.messages.indexOf(reply) + 1))
-      const stored = question && storedOf(question)
-      if (stored && !replyTurn.showWholeReply(reply, stored)) continue
-      if (!stored && !isFinal(reply)) list.removeMessage(reply)
-      if (reply === pendingReply.bubble) pendingReply.take()
-      return catchUp()
+      for (const reply of replies.filter(isAwaited)) complete(reply, storedOf)
+      if (!replies.some(isAwaited)) return catchUp()
     }
-    if (reply === pendingReply.bubble) pendingReply.fail('')
+    if (replies.includes(pendingReply.bubble!)) pendingReply.fail('')
   }
 
   /** Call when the history is loaded: the page may have been left or reloaded before the doll answered. */

@@ -114,10 +114,10 @@ export function createReplyTurn(list: MessageList, pendingReply: PendingReply, p
     if (awaited && awaited === pendingReply.bubble) pendingReply.failSoon()
   }
 
-  /** The connection was lost, so the rest of the reply can only come from the history. */
+  /** The connection was lost, so what is missing of the replies can only come from the history. */
   function interrupt() {
-    const record = pendingReply.bubble ?? (isAnswering.value ? round?.record : undefined)
-    if (record) record.isInterrupted = true
+    if (isAnswering.value && round?.record) round.record.isInterrupted = true
+    if (pendingReply.bubble) pendingReply.bubble.isInterrupted = true
     round = undefined
     isAnswering.value = false
   }
