@@ -109,11 +109,11 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   }
 
   /**
-   * Returns a function for what the service has of a message, undefined if it lacks the message. The function throws if
-   * that cannot be told. A trial has no history, so nothing is found there.
+   * Returns a function for what the service has of a message, undefined if it lacks the message. Rejects or throws if
+   * that cannot be told.
    */
   async function compare(): Promise<(message: ChatMessageRecord) => StoredTurn | undefined> {
-    if (trial.trial) return () => undefined
+    if (trial.trial) throw new Error('A trial has no history')
     if (!isComparable()) await requestNextHistorySession()
     if (!isComparable()) throw new Error('The earlier history is unknown')
     const rows = await fetchLatest()

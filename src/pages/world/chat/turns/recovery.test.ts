@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { FakeSocket } from '@/features/conversation/fake-socket'
+import { openConfirm } from '@/shell/dialogs'
 import { emitAppEvent } from '@/shell/events'
 import { createChat, type Chat } from '../chat'
 import type { ChatMessageRecord } from '../messages/message'
@@ -207,6 +208,23 @@ test.each([
       shown: { texts: 0, regenerated: 0, reply: 'doll: B.C.' },
     }[expected],
   )
+})
+
+test('a trial has no history, so it asks before a text is sent again', async () => {
+  chat.release()
+  chat = stage.chat = createChat({ agentId: '1', trial: '1' }, vi.fn())
+  FakeSocket.last.greet()
+  chat.textTurn.say('hi')
+  await loseConnection()
+  await wait(14_000)
+  expect(shown()).toEqual(['me: hi', 'doll: failed'])
+  void chat.latestTurn.retry()
+  await wait(0)
+  const sentTexts = () => FakeSocket.last.sent.flatMap(({ text }) => text ?? [])
+  expect(sentTexts()).toEqual([])
+  openConfirm.value!.answer(true)
+  await wait(0)
+  expect(sentTexts()).toEqual(['hi'])
 })
 
 test('a failed reply to a recalled message is not retried', async () => {
