@@ -40,15 +40,15 @@ function createModules(options: ChatQuery) {
   const trial = createTrial(agentId, options)
   const quota = createQuota(agentId, trial)
   const preferences = createPreferences()
-  const composer = createComposer(agentId, list, trial, preferences)
   const session = createSession({ agentId, options, trial, quota, preferences })
   const playback = createPlayback(list, preferences)
+  const replyVersions = createReplyVersions({ agentId, list, session, trial, playback })
+  const history = createHistory({ agentId, list, session, trial, preferences, replyVersions })
+  const composer = createComposer({ agentId, list, history, trial, preferences })
   const pendingReply = createPendingReply({ list, session, preferences })
   const textTurn = createTextTurn({ list, session, composer, quota, pendingReply })
   const deliver = createDelivery(list, quota, () => pendingReply.pushReply({ pending: true }))
   const replyTurn = createReplyTurn(list, pendingReply, playback)
-  const replyVersions = createReplyVersions({ agentId, list, session, trial, playback })
-  const history = createHistory({ agentId, list, session, trial, preferences, replyVersions })
   const recovery = createRecovery({ list, deliver, history, pendingReply, textTurn, replyTurn })
   const voiceInput = createVoiceInput({
     agentId,

@@ -241,10 +241,11 @@ test('a text that does not arrive is marked and sent again, but not if the servi
 
 test('texts that do not arrive are in the field when the room opens again, even if they fail only then', async () => {
   const refuse = () => respond('text', null, { code: 500 })
-  const reopen = () => {
+  const reopen = async () => {
     scope.stop()
     scope = effectScope()
     chat = scope.run(() => createGroupChat({ sessionId: 's', roomId: 'r', roomName: '', members: [] }))!
+    await respond('messages', { list: [] })
     return chat.composer.draft
   }
   write('d')
@@ -253,7 +254,7 @@ test('texts that do not arrive are in the field when the room opens again, even 
   chat.composer.draft = 'unfinished'
   scope.stop()
   await refuse()
-  expect([reopen(), reopen()]).toEqual(['d\ne\nunfinished', 'd\ne\nunfinished'])
+  expect([await reopen(), await reopen()]).toEqual(['d\ne\nunfinished', 'd\ne\nunfinished'])
 })
 
 test('a recording that ends while a text is being sent can be sent afterwards', async () => {

@@ -1,4 +1,4 @@
-import { proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { ChatHistorySession } from '@/api/modules/agent'
 import type { VoiceReply } from '@/api/modules/appChat'
@@ -42,33 +42,34 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   const historyHintVisible = ref(false)
   /** What was said before the history had loaded was found in it, but may repeat an earlier exchange. */
   const mayHideRows = ref(false)
-  let sessions: ChatHistorySession[] | undefined
-  let loaded = 0
+  const sessions = shallowRef<ChatHistorySession[]>()
+  const loaded = ref(0)
   let sequence = 0
   const nextId = () => `h${++sequence}`
   /** Incremented when the history is cleared, which discards pending responses. */
   let generation = 0
 
   async function requestNextHistorySession(): Promise<void> {
-    if (trial.trial || historyLoading.value || (sessions && loaded >= sessions.length)) return
+    if (trial.trial || historyLoading.value || (sessions.value && loaded.value >= sessions.value.length))
+      return
     const asked = generation
     historyLoading.value = true
     historyFailed.value = false
     try {
-      const listed = sessions ?? (await listSessions())
+      const listed = sessions.value ?? (await listSessions())
       if (asked !== generation) return
-      sessions = listed
-      const next = sessions[loaded]
+      sessions.value = listed
+      const next = listed[loaded.value]
       if (next) {
         const rows = await fetchSession(next)
         if (asked !== generation) return
         prependSession(next, rows)
-        if (!loaded++) {
+        if (!loaded.value++) {
           session.sessionIds.add(next.sessionId!)
           void replyVersions.loadRegenHistory()
         }
       }
-      historyHintVisible.value = loaded >= maxSessions
+      historyHintVisible.value = loaded.value >= maxSessions
     } catch (error) {
       console.warn('[chat] history not loaded', describeError(error))
       historyFailed.value = asked === generation
@@ -91,7 +92,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   }
 
   /** Whether the page knows what was stored before its own messages. */
-  const isComparable = () => !!sessions && (!!loaded || !sessions.length)
+  const isLoaded = computed(() => !!sessions.value && (!!loaded.value || !sessions.value.length))
 
   /** Reads the newest session, the newest one of before and those of this visit. */
   async function fetchLatest(): Promise<ChatMessageRecord[]> {
@@ -105,7 +106,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   async function resolveLiveHistoryIds() {
     const rows = await fetchLatest()
     // Without the earlier history, any old recording could be a new one.
-    pairRows(isComparable() ? list.all : list.all.filter(wordsOf), rows)
+    pairRows(isLoaded.value ? list.all : list.all.filter(wordsOf), rows)
   }
 
   /**
@@ -114,8 +115,8 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
    */
   async function compare(): Promise<(message: ChatMessageRecord) => StoredTurn | undefined> {
     if (trial.trial) throw new Error('A trial has no history')
-    if (!isComparable()) await requestNextHistorySession()
-    if (!isComparable()) throw new Error('The earlier history is unknown')
+    if (!isLoaded.value) await requestNextHistorySession()
+    if (!isLoaded.value) throw new Error('The earlier history is unknown')
     const rows = await fetchLatest()
     return message => {
       const row = findRow(message, list.messages, rows)
@@ -131,7 +132,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
 
   /** Shows what was said on another device meanwhile, unless an answer is due. */
   async function catchUp(isDue: () => boolean) {
-    if (trial.trial || !isComparable() || isDue()) return
+    if (trial.trial || !isLoaded.value || isDue()) return
     const asked = generation
     const rows = await fetchLatest()
     if (asked !== generation || isDue()) return
@@ -164,13 +165,14 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   useAppEvent('CHAT_HISTORY_CLEARED', cleared => {
     if (String(cleared.agentId) !== agentId) return
     generation++
-    sessions = []
-    loaded = 0
+    sessions.value = []
+    loaded.value = 0
     historyLoading.value = historyFailed.value = historyHintVisible.value = false
     list.clear()
   })
 
   return proxyRefs({
+    isLoaded,
     historyLoading,
     historyFailed,
     historyHintVisible,

@@ -109,14 +109,15 @@ test('texts that the service lacks are in the field when the chat opens again, u
   expect(chat.composer.draft).toBe('')
 })
 
-test('texts that a lost connection left without a reply are in the field until the history shows them', async () => {
+test('of the texts that a lost connection left without a reply, the field has those that the history lacks', async () => {
   for (const text of ['one', 'two', 'three']) chat.textTurn.say(text)
   FakeSocket.last.break()
   chat.composer.draft = 'unfinished'
+  replies['1/sessions'] = [{ code: 500 }]
+  await reopen()
+  expect(chat.composer.draft).toBe('unfinished')
   store([...before, 'me: one', 'me: two'])
-  const opened = reopen()
-  expect(chat.composer.draft).toBe('one\ntwo\nthree\nunfinished')
-  await opened
+  await reopen()
   expect(chat.composer.draft).toBe('three\nunfinished')
 })
 

@@ -23,12 +23,13 @@ beforeEach(() => {
     chat = {
       list: createMessageList<ChatMessageRecord>(),
       session: { connState: 'ready', sendText },
+      history: {},
       trial: {},
       quota: {},
       preferences: { sendMode: 'text', receiveMode: 'text' },
       playback: { enqueueAutoPlay, stopPlayback: vi.fn() },
     } as unknown as Chat
-    chat.composer = createComposer('1', chat.list, chat.trial, chat.preferences)
+    chat.composer = createComposer({ agentId: '1', ...chat })
     chat.pendingReply = createPendingReply(chat)
     chat.textTurn = createTextTurn(chat)
     chat.replyTurn = createReplyTurn(chat.list, chat.pendingReply, chat.playback)
