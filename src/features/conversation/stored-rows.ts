@@ -1,24 +1,34 @@
 import type { Id } from '@/api/call'
 import { groupBy } from '@/utils/format/lists'
 
-/** A message of the page, or a row that the service has stored. */
+/**
+ * A message of the page, or a row that the service has stored.
+ *
+ * A message of the user is on its way or stored, or it has `resend` because it did not arrive. A reply is `pending`,
+ * complete or `isError`. With `isInterrupted`, a pending one is looked up in the history, a complete one is cut off, and a
+ * failed one may still turn up.
+ */
 export interface StoredMessage {
   role?: string
   type: string
   text: string
-  /** The text that was sent and stored, where it differs from `text`: with a quote, or of a card. */
-  wireText?: string
   /** Ids of the rows that make up this message; absent as long as they are unknown. */
   historyIds?: Id[]
-  /** The reply has not started. */
-  pending?: boolean
-  isError?: boolean
-  /** The connection was lost before this reply was complete. */
-  isInterrupted?: boolean
-  /** On a message that did not reach the service: sends it again. */
+
+  // A message of the user:
+  /** The text that was sent and stored, where it differs from `text`: with a quote, or of a card. */
+  wireText?: string
+  /** Sends the message again. */
   resend?: () => unknown
   /** Sent before the history had loaded, which has rows that could be this message's. */
   isUnclear?: boolean
+
+  // A reply:
+  /** It has not started. */
+  pending?: boolean
+  isError?: boolean
+  /** The connection was lost before it was complete. */
+  isInterrupted?: boolean
 }
 
 /** Empty if only the service knows the words, as those of a new recording or of a picture without a caption. */

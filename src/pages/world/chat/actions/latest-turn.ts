@@ -21,7 +21,7 @@ import type { MessageSelection } from './selection'
 import type { ReplyVersions } from './reply-versions'
 import {
   isFinal,
-  latestTurn,
+  lastExchange,
   wireTextOf,
   type ChatMessageRecord,
   type MessageList,
@@ -67,7 +67,7 @@ export function createLatestTurn({
   replyVersions,
 }: Dependencies) {
   const regenerating = ref(false)
-  const turn = computed(() => latestTurn(list.messages))
+  const turn = computed(() => lastExchange(list.messages))
   const canAsk = computed<boolean>(() => !regenerating.value && !!turn.value.question && !quota.isClosed)
 
   /** The reply that shows the refresh button. */

@@ -41,7 +41,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   /** The session limit is reached; older sessions are on the history page. */
   const historyHintVisible = ref(false)
   /** What was said before the history had loaded was found in it, but may repeat an earlier exchange. */
-  const mayHideRows = ref(false)
+  const needsComparison = ref(false)
   const sessions = shallowRef<ChatHistorySession[]>()
   const loaded = ref(0)
   let sequence = 0
@@ -81,7 +81,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   function prependSession({ sessionId }: ChatHistorySession, rows: readonly ChatMessageRecord[]) {
     // After a slow or failed load the session may already contain messages that are on this page.
     const missing = session.sessionIds.has(sessionId!) ? rowsAbove(list.all, rows) : rows
-    mayHideRows.value ||= missing.length < rows.length
+    needsComparison.value ||= missing.length < rows.length
     if (missing.length > 1 || missing === rows)
       list.prepend(withPreference(mergeAssistantHistoryTurns(missing)))
   }
@@ -136,7 +136,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     const asked = generation
     const rows = await fetchLatest()
     if (asked !== generation || isDue()) return
-    mayHideRows.value = false
+    needsComparison.value = false
     pairRows(list.all, rows)
     const last = list.messages.at(-1)
     list.update(mergeRows(list.all, withPreference(mergeAssistantHistoryTurns(rows))))
@@ -176,7 +176,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     historyLoading,
     historyFailed,
     historyHintVisible,
-    mayHideRows,
+    needsComparison,
     requestNextHistorySession,
     resolveLiveHistoryIds,
     compare,

@@ -9,7 +9,7 @@ import { parseTime } from '@/utils/format/time'
 import type { ChatHistory, StoredTurn } from '../messages/history'
 import {
   isFinal,
-  latestTurn,
+  lastExchange,
   wireTextOf,
   type ChatMessageRecord,
   type MessageList,
@@ -67,7 +67,7 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
     reply: ChatMessageRecord,
     storedOf: (question: ChatMessageRecord) => StoredTurn | undefined,
   ) {
-    const { question } = latestTurn(list.messages.slice(0, list.messages.indexOf(reply) + 1))
+    const { question } = lastExchange(list.messages.slice(0, list.messages.indexOf(reply) + 1))
     const stored = question && storedOf(question)
     if (stored && !replyTurn.showWholeReply(reply, stored)) return
     if (!stored && !isFinal(reply)) list.removeMessage(reply)
@@ -97,7 +97,7 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
 
   /** Call when the history is loaded: the page may have been left or reloaded before the doll answered. */
   function awaitStoredReply() {
-    const { question, reply } = latestTurn(list.messages)
+    const { question, reply } = lastExchange(list.messages)
     const isRecent = Date.now() - (parseTime(question?.createdAt) ?? 0) < 60_000
     if (!isRecent || reply) return
     pendingReply.waitAgain(pendingReply.pushReply({ isInterrupted: true }))
@@ -106,7 +106,7 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
 
   const isDue = () => replyTurn.isAnswering || isCalling() || list.all.some(({ pending }) => pending)
   watch(
-    () => history.mayHideRows && !isDue(),
+    () => history.needsComparison && !isDue(),
     canCheck => canCheck && void catchUp(),
   )
 
