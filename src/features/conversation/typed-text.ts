@@ -57,7 +57,8 @@ export function useChatDraft(
 ) {
   const draft = useTypedText(conversation)
   const undelivered = useTypedText(() => `${conversation()}:undelivered`)
-  const earlier = ref(undelivered.value)
+  // A list that has outlived its page still shows them.
+  const earlier = ref(list.messages.length ? '' : undelivered.value)
 
   function isUndelivered({ resend, historyIds }: StoredMessage, at: number) {
     if (resend || historyIds) return !!resend

@@ -107,6 +107,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
   const canRegenerateMessage = (message: GroupChatMessage) =>
     isAvailable('regenerate') &&
     !regenerating.value &&
+    !message.pending &&
     message.role === 'doll' &&
     message === list.messages.findLast(({ historyIds }) => historyIds)
 
