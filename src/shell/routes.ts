@@ -201,6 +201,7 @@ const routes = {
   'pages/webview/index': { title: '', query: { url: 'app' } },
   'pages/avatar/index': {
     title: 'footer.zaoWa',
+    query: { tab: 'app' },
     bounce: false,
     pullDownRefresh: true,
   },

@@ -1,7 +1,14 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { useLayerBack } from '@/components/ui/modal'
 import { addToSearchHistory } from '@/features/search/search-history'
-import { onPageShow, onPullDownRefresh, pageScrollTo, usePage } from '@/shell/pages'
+import {
+  onPageShow,
+  onPullDownRefresh,
+  pageScrollTo,
+  usePage,
+  usePageQuery,
+  useSetPageQuery,
+} from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { createDolls } from './make/dolls'
@@ -21,12 +28,17 @@ const searches = {
 
 export function createAvatarHome() {
   const page = usePage()
-  const activeTab = ref<Tab>('plan')
+  const { tab = 'plan' } = usePageQuery('pages/avatar/index')
+  const setQuery = useSetPageQuery('pages/avatar/index')
+  const activeTab = ref(tab as Tab)
   const tabs = { plan: createPlanWall(), item: createGoodsWall(), make: createDolls() }
 
   tabs.plan.loadChoices()
   tabs.item.loadChoices()
-  watch(activeTab, tab => tabs[tab].loadIfNeeded())
+  watch(activeTab, tab => {
+    setQuery({ tab })
+    tabs[tab].loadIfNeeded()
+  })
   onPageShow(() => {
     tabs.plan.loadIfNeeded()
     if (activeTab.value === 'make') void tabs.make.refresh()

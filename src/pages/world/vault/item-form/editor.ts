@@ -14,6 +14,7 @@ import { showSavedItem } from '@/features/vault/data/item-lists'
 import { useVaultLoader } from '@/features/vault/data/loaders'
 import type { VaultModule } from '@/features/vault/model/options'
 import { fetchVaultItem, fetchVaultItems } from '@/features/vault/data/requests'
+import { keepLostFields, recallLostFields } from '@/features/vault/data/status-change'
 import { queueWrite } from '@/features/vault/data/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
@@ -21,7 +22,7 @@ import { useClosePage } from '@/shell/pages'
 import type { PageQuery } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { mergeEdits } from '@/utils/app/edits'
+import { isSameStored, mergeEdits } from '@/utils/app/edits'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
@@ -54,7 +55,7 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   const loader = useVaultLoader(
     () => fetchVaultItem(editId!),
     item => {
-      form.value = vaultItemToForm(item)
+      form.value = vaultItemToForm({ ...item, ...recallLostFields(item) })
       photos.value = toPhotos(item.images)
       tagRows.value = Object.entries(item.tags).map(([k, v]) => ({ k, v: String(v ?? '') }))
       makeupEdits.value = item.makeup.map(createMakeupEdit)
@@ -166,10 +167,14 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   })
   const add = async (payload: VaultItemPayload) => ({ id: (await create(payload)).id, payload })
 
+  /** By an earlier try, perhaps without an answer. */
+  let sent: VaultItemPayload | undefined
   async function update(id: Id, typed: VaultItemPayload) {
     const latest = vaultItemToForm(await fetchVaultItem(id))
     const makeup = latest.makeup.map(createMakeupEdit).map(toMakeupEntry)
-    const payload = await mergeEdits(loadedPayload, typed, vaultFormToPayload({ ...latest, makeup }))
+    const stored = vaultFormToPayload({ ...latest, makeup })
+    if (isSameStored(stored, sent)) loadedPayload = stored
+    const payload = (sent = await mergeEdits(loadedPayload, typed, stored))
     await api.vault.updateItem(id, payload)
     return { id, payload }
   }
@@ -187,6 +192,7 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
         queueWrite(() => (editId ? update(editId, payload) : add(payload))),
       )
       showSavedItem(saved.id, saved.payload)
+      keepLostFields(saved.id, form.value)
       work.markSaved()
       showToast(t(editId ? 'vault.form.savedEdit' : 'vault.form.savedNew'), { icon: 'success' })
       closePage({ after: 700 })
