@@ -1,4 +1,4 @@
-import { computed, customRef, getCurrentScope, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { computed, getCurrentScope, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { failureCode } from '@/api/errors'
@@ -60,10 +60,11 @@ export function createTurns({ play, typewriter, scroll, tiles, returnTurn }: Mod
         if (!state && unanswered.isBeingWritten()) throw new Error('The service may still be writing')
         return state
       },
-      uncertain: customRef<[] | undefined>(() => ({
-        get: () => unanswered.read() && [],
-        set: args => (args ? unanswered.keep(pendingTurn.value) : unanswered.forget()),
-      })),
+      memory: {
+        read: () => unanswered.read() && [],
+        keep: () => unanswered.keep(pendingTurn.value),
+        forget: unanswered.forget,
+      },
     })()
 
   /** Shows a state, and types the narration that it has more than the messages `before`. */
@@ -104,12 +105,12 @@ export function createTurns({ play, typewriter, scroll, tiles, returnTurn }: Mod
         if (!state && !isOver) return
         earlier.stop()
         advancing.value = false
-        const turn = pendingTurn.value
         if (state) {
           unanswered.forget()
           return show(state, play.messages)
         }
         unanswered.noteFailure()
+        const turn = pendingTurn.value
         pendingTurn.value = undefined
         if (turn) returnTurn(turn.content)
       },
