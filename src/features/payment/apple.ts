@@ -5,6 +5,7 @@ import { describeError } from '@/platform/log'
 import { randomId } from '@/platform/random'
 import { paymentRefusal, wallet, type AppleIapChannel, type AppleTransaction } from '@/platform/wallet'
 import { userStore } from '@/store/user'
+import { isOn } from '@/utils/format/values'
 import { createLedger } from './ledger'
 
 /** A tile pack's own `productId` is also its Apple product. */
@@ -119,16 +120,17 @@ export async function purchaseAppleProduct(channel: AppleIapChannel, productid: 
 export async function deliverTransaction(channel: AppleIapChannel, transaction: AppleTransaction) {
   const transactionId = appleTransactionId(transaction)
   const reply = await api.soundReproduction.appleVerify(transactionId).catch(() => undefined)
-  const granted = reply?.code === 0 ? reply.data?.granted : undefined
+  const answer = reply?.code === 0 ? reply.data?.granted : undefined
+  const isGranted = isOn(answer)
   const purchase = purchases.all().find(purchase => purchase.transactionId === transactionId)
-  if (purchase && (granted === true || (granted === false && !isRecent(purchase)))) {
+  if (purchase && (isGranted || (answer != null && !isRecent(purchase)))) {
     purchases.put({ ...purchase, productid: '' }) // it pays nothing more
     await channel.finishTransaction(transaction).then(
       () => purchases.remove(purchase),
       () => {},
     )
   }
-  return granted === true
+  return isGranted
 }
 
 /** Has the service grant what the user has paid and not got yet, and returns how much it granted. Never rejects. */
