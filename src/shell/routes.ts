@@ -207,6 +207,7 @@ const routes = {
   'pages/webview/index': { title: '', query: { url: 'app' } },
   'pages/avatar/index': {
     title: 'footer.zaoWa',
+    query: { tab: 'app', keyword: 'app', scale: 'app', sort: 'app', category: 'app' },
     bounce: false,
     pullDownRefresh: true,
   },

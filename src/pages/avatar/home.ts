@@ -1,7 +1,14 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { useLayerBack } from '@/components/ui/modal'
 import { addToSearchHistory } from '@/features/search/search-history'
-import { onPageShow, onPullDownRefresh, pageScrollTo, usePage } from '@/shell/pages'
+import {
+  onPageShow,
+  onPullDownRefresh,
+  pageScrollTo,
+  usePage,
+  usePageQuery,
+  useSetPageQuery,
+} from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { createDolls } from './make/dolls'
@@ -19,10 +26,21 @@ const searches = {
   item: { historyKey: 'itemSearchHistory', placeholder: 'avatarSelect.itemSearchPlaceholder' },
 } as const
 
+const route = 'pages/avatar/index'
+
 export function createAvatarHome() {
   const page = usePage()
-  const activeTab = ref<Tab>('plan')
+  const { tab: firstTab, ...firstFilters } = usePageQuery(route)
+  const activeTab = ref<Tab>(mainTabs.find(({ id }) => id === firstTab)?.id ?? 'plan')
   const tabs = { plan: createPlanWall(), item: createGoodsWall(), make: createDolls() }
+  const filters = () => (activeTab.value === 'make' ? {} : tabs[activeTab.value].filters)
+  Object.assign(filters(), firstFilters)
+
+  // A visitor's login loads the page anew.
+  const setQuery = useSetPageQuery(route)
+  watch([activeTab, filters], () => setQuery({ tab: activeTab.value, category: '', ...filters() }), {
+    deep: true,
+  })
 
   tabs.plan.loadChoices()
   tabs.item.loadChoices()
@@ -39,7 +57,7 @@ export function createAvatarHome() {
 
   // The tab cannot change during a search.
   const searchTab = computed(() => (activeTab.value === 'item' ? 'item' : 'plan'))
-  const searchText = ref('')
+  const searchText = ref(firstFilters.keyword ?? '')
   const searchPanelVisible = ref(false)
   const searchResultMode = computed(() => !!tabs[searchTab.value].filters.keyword)
 
