@@ -1,6 +1,7 @@
 import type { AgentConfigRecord } from '../src/api/modules/agent'
 import type { Language } from '../src/texts'
 import { hoursAgo } from './dates'
+import type { Line } from './language'
 import { sampleLive2dConfig } from './live2d/sample'
 import { Refusal, type Call } from './service'
 import { sampleUserId, slice } from './state'
@@ -28,7 +29,7 @@ export interface Agent {
   /** When the review made it public; its place in the feed. */
   publishedAt?: number
   /** An unread message that the doll sent unprompted. */
-  proactiveMessage: string | null
+  proactiveMessage: Line | null
   lastChatContent: string | null
   /** 3 = a picture. */
   lastChatDataType: number | null
@@ -80,7 +81,10 @@ const ownAgents = (): Agent[] => [
     adoptCnt: 328,
     tags: ['陪伴', '傲娇'],
     createdAt: hoursAgo(20),
-    proactiveMessage: '巷口的路灯坏了一盏，我替你照着，早点回来。',
+    proactiveMessage: {
+      zh: '巷口的路灯坏了一盏，我替你照着，早点回来。',
+      en: 'Shall I wait up? The street lamp is out, so mine is on.',
+    },
     lastChatContent: '',
     lastChatDataType: 3,
     lastChatType: 1,
@@ -91,7 +95,7 @@ const ownAgents = (): Agent[] => [
     welcomeWords: {
       'zh-CN': ['灯还亮着，慢慢走', '嘘，月亮刚睡着'],
       'zh-TW': ['燈還亮著，慢慢走', '噓，月亮剛睡著'],
-      'en-US': ['The lamp is lit, take your time', 'Hush, the moon just fell asleep'],
+      'en-US': ["The lamp's lit. Take your time", 'Hush, the moon is asleep'],
       'ja-JP': ['灯りはつけてあるよ', 'しーっ、月が眠ったところ'],
       'ko-KR': ['등불 켜 뒀으니 천천히 와', '쉿, 달이 막 잠들었어'],
       'ru-RU': ['Фонарь горит, не спеши', 'Тише, луна только уснула'],
@@ -110,7 +114,7 @@ const ownAgents = (): Agent[] => [
     systemPrompt: '你叫月见，在一间旧图书馆做管理员。说话轻，记得每个人借过的书，下雪天会给人捂手。',
     greeting: '你回来啦，外面是不是下雪了？',
     welcomeWords: {
-      'zh-CN': ['今天也在等你回家呀', '窗边的位置给你留着，书签夹在第二十七页，茶也刚好不烫了，快来坐下吧'],
+      'zh-CN': ['今天也在等你回家呀', '窗边的位置给你留着，茶也刚好不烫了'],
       'zh-TW': ['今天也在等你回家呀', '窗邊的位置替你留著'],
       'en-US': ['I kept the window seat for you', 'Your tea is still warm'],
       'ja-JP': ['おかえり、待っていたよ', '窓ぎわの席、とってあるよ'],
@@ -156,7 +160,7 @@ const ownAgents = (): Agent[] => [
     welcomeWords: {
       'zh-CN': ['谁等你了，我刚好路过', '今晚的戏，第一排给你'],
       'zh-TW': ['誰等你了，我剛好路過', '今晚的戲，第一排給你'],
-      'en-US': ["I wasn't waiting. I was passing by", 'Front row is yours tonight'],
+      'en-US': ['Waiting? I was just passing by', 'Front row is yours tonight'],
       'ja-JP': ['待ってなんかない、通りかかっただけ', '今夜は最前列ね'],
       'ko-KR': ['기다린 거 아니야, 지나가던 길이야', '오늘 밤 맨 앞줄은 네 자리야'],
       'ru-RU': ['Я не жду, просто мимо шла', 'Первый ряд сегодня твой'],
@@ -174,10 +178,10 @@ const ownAgents = (): Agent[] => [
     welcomeWords: {
       'zh-CN': ['您来了，请允许我为您拉开椅子'],
       'zh-TW': ['您來了，請允許我為您拉開椅子'],
-      'en-US': ['Welcome. Allow me to take your coat'],
+      'en-US': ['Allow me to take your coat'],
       'ja-JP': ['ようこそ。椅子をどうぞ'],
       'ko-KR': ['어서 오세요, 의자를 빼 드릴게요'],
-      'ru-RU': ['Добро пожаловать. Позвольте ваше пальто'],
+      'ru-RU': ['Позвольте принять ваше пальто'],
     },
   },
 ]
@@ -195,7 +199,7 @@ export const newAgent = (agentName: string): Omit<Agent, 'agentId'> => ({
   welcomeWords: {
     'zh-CN': ['这里就是我的新家吗？真暖和', '先带我看看你最喜欢的角落吧'],
     'zh-TW': ['這裡就是我的新家嗎？真暖和', '先帶我看看你最喜歡的角落吧'],
-    'en-US': ['So this is my new home? It is so warm', 'Show me your favourite corner first'],
+    'en-US': ["So this is home? It's so warm", 'Show me your favourite corner'],
     'ja-JP': ['ここが新しいおうち？あったかいね', 'お気に入りの場所を教えて'],
     'ko-KR': ['여기가 새집이야? 참 따뜻하다', '제일 좋아하는 자리부터 보여 줘'],
     'ru-RU': ['Это мой новый дом? Как тепло', 'Покажи мне свой любимый уголок'],

@@ -2,6 +2,8 @@ import { once } from 'node:events'
 import { request } from 'node:http'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
+import type { MurmurPost } from '../src/api/modules/murmur'
+import type { StoryPlayState } from '../src/api/modules/story-reader'
 import { LocalService } from '.'
 import { pageOf } from './paging'
 import { pinsOf } from './routes/pin'
@@ -51,6 +53,11 @@ test('an uploaded file cannot run scripts in the origin of the app', async () =>
   })
 })
 
+test("the app's own files do not vary by the origin, or the browser would load some of them twice", async () => {
+  const { headers } = await fetch(`http://127.0.0.1:${service.port}/`)
+  expect(headers.get('vary')).toBeNull()
+})
+
 test('a malformed upgrade ends only its own connection', async () => {
   expect(await statusOf('//', upgrade)).toBe('closed')
   expect(await statusOf('/chat/user/pub-config')).toBe(200)
@@ -66,6 +73,27 @@ test.each([
   await once(socket, 'open')
   socket.send(data, { binary: false })
   expect((await once(socket, 'close'))[0]).toBe(1007)
+})
+
+test.each([
+  ['zh_TW', true],
+  ['ru_RU', false],
+])('dolls and stories answer the language %s in Chinese: %s', async (locale, isChinese) => {
+  const headers = {
+    'content-type': 'application/json',
+    'x-locale': locale,
+    authorization: `Bearer ${service.state.signIn(service.user)}`,
+  }
+  async function ask<Data>(method: string, path: string, body?: object) {
+    const url = `http://127.0.0.1:${service.port}/chat/app/${path}`
+    const reply = await fetch(url, { method, headers, body: body && JSON.stringify(body) })
+    return ((await reply.json()) as { data: Data }).data
+  }
+  const { list } = await ask<{ list: MurmurPost[] }>('GET', 'murmur/feed?page=1&limit=50')
+  const { playId } = await ask<StoryPlayState>('POST', 'story/reader/trial/5003') // written in English
+  const { messages } = await ask<StoryPlayState>('POST', 'story/reader/advance', { playId })
+  for (const { content } of [...list, messages!.at(-1)!])
+    expect(/\p{sc=Han}/u.test(content!), content!).toBe(isChinese)
 })
 
 test('a literal path wins over a parameter that was registered before it', async () => {

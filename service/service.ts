@@ -135,7 +135,7 @@ export class Service {
     app.use((context, next) =>
       isFromLoopback(context.env.incoming) ? next() : Promise.resolve(context.text('loopback only', 403)),
     )
-    app.use(cors({ origin: origin => origin, allowHeaders: ['*', 'Authorization'] }))
+    app.use(cors({ allowHeaders: ['*', 'Authorization'] }))
     // Uploads are served from the app's own origin, so nothing under /chat may run as a document.
     app.use('/chat/*', async (context, next) => {
       await next()

@@ -51,14 +51,16 @@ export function slice<Data extends object>(create: (state: State) => Data) {
 export interface UserScope {
   state: State
   user: User
+  /** The language of the request; a test may leave it out for Chinese. */
+  locale?: string
 }
 
 /** Like `slice`, with separate data for each user: the caller in a handler, the sample user in a test. */
-export function userSlice<Data extends object>(create: (user: User, state: State) => Data) {
+export function userSlice<Data extends object>(create: (user: User, state: State, locale?: string) => Data) {
   const byUserOf = slice(() => new Map<number, Data>())
-  return ({ state, user }: UserScope): Data => {
+  return ({ state, user, locale }: UserScope): Data => {
     const byUser = byUserOf({ state })
-    if (!byUser.has(user.id)) byUser.set(user.id, create(user, state))
+    if (!byUser.has(user.id)) byUser.set(user.id, create(user, state, locale))
     return byUser.get(user.id)!
   }
 }

@@ -74,15 +74,15 @@ test('a held button records a voice message, which is transcribed and answered',
 })
 
 test.each([
-  ['the finger slides up', 1, { up: 100 }, { told: false, late: false }],
-  ['the finger is lifted at once', 0, {}, { told: true, late: false }],
-  ['the finger is lifted before the microphone has opened', 1, {}, { told: true, late: true }],
+  ['the finger slides up', 1, { up: 100 }, { told: undefined, late: false }],
+  ['the finger is lifted at once', 0, {}, { told: '说话时间太短', late: false }],
+  ['the finger is lifted before the microphone has opened', 1, {}, { told: '录音失败，请重试', late: true }],
 ])('nothing is sent when %s', async (_, seconds, way, { told, late }) => {
   const { page, uploads } = await openVoiceChat(late)
   await speak(page, seconds, way)
-  if (told) await page.getByText('说话时间太短').waitFor()
+  if (told) await page.getByText(told).waitFor()
   await page.locator('.recording').waitFor({ state: 'detached' })
-  if (!told) expect(await page.getByText('说话时间太短').count()).toBe(0)
+  if (!told) expect(await page.locator('.app-toast').count()).toBe(0)
   if (late) await page.evaluate(() => window.letMicrophoneOpen())
   await expect.poll(() => microphone(page)).toBe('ended')
   expect([await bubbles(page), uploads()]).toEqual([[], []])

@@ -64,7 +64,11 @@ test('a GIF is sent as it is, marked in the sheet and played on the eye', async 
   await pickGif()
   await button(nameDialog(page), '上传').click()
   await sheetOf(page).getByRole('radio', { name: '我的动图', checked: true }).waitFor()
-  await button(sheetOf(page), '关闭').click()
+  await button(sheetOf(page), '使用所选眼柄').click()
+  for (const checked of [false, true]) {
+    await radio(presetRow(page), '我的动图').click() // takes it off, and puts it on again
+    await presetRow(page).getByRole('radio', { name: '我的动图', checked }).waitFor()
+  }
 
   const form = service.log.find(({ route }) => route === 'POST /agent/eye-anim/mine/upload')!.body
   expect(form).toEqual({ file: expect.any(File), gazeFollow: 'true' })

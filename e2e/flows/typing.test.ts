@@ -125,3 +125,13 @@ test('a window made lower while typing counts as a keyboard only until the field
   await page.setViewportSize({ width: 390, height: 500 })
   await expect.poll(async () => (await page.touchscreen.tap(195, 8), form.count())).toBe(0)
 })
+
+test('full-width digits that a keyboard composes are taken over as plain ones', async () => {
+  const { page } = await openApp({ route: '/pages/auth/login/index', signedIn: false })
+  const field = page.getByPlaceholder('请输入手机号码')
+  await field.focus()
+  for (const digits of ['１', '１３', '１３８']) await typeComposing(page, digits)
+  await page.keyboard.insertText('１３８') // ends the composition
+  await page.keyboard.type('00138000')
+  await expect.poll(() => field.inputValue()).toBe('13800138000')
+})

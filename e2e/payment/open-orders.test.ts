@@ -42,6 +42,15 @@ test('a payment without a result is asked for before the same pack is sold again
   expect(await storedOrders(page)).toBe('[]')
 })
 
+test('the question about an earlier payment closes once that is confirmed', async () => {
+  const { page, confirm } = await orderTiles('leave')
+  await button(page, payButton).click()
+  await dialog(page, /上一笔付款还没有确认/).waitFor()
+  await confirm()
+  await dialog(page, /上一笔付款还没有确认/).waitFor({ state: 'detached' })
+  await button(page, payButton).click({ trial: true })
+})
+
 test('an order that is created late does not open the payment app over another page', async () => {
   const { page, service } = await openShop(rechargeRoute)
   const release = await holdRequests(page, '**/wx/prepay')

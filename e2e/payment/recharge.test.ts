@@ -3,6 +3,7 @@ import { allowanceOf } from '../../service/chat/allowance'
 import { identityOf, personAged } from '../../service/account/identity'
 import { ordersOf } from '../../service/payment/orders'
 import { sampleFriendId, sampleUserId } from '../../service/state'
+import type { AppleIapChannel, AppleTransaction, WalletPlugin } from '../../src/platform/wallet'
 import { bodiesOf, button, dialog, expectToast, requestsTo, tapFor } from '../support'
 import {
   confirmOrder,
@@ -261,13 +262,54 @@ test('a purchase that waits for a parent is not asked for twice, and is granted 
   expect(service.phone.prompts).toHaveLength(2)
 })
 
-test('an Apple sheet that stays open does not lock the page for good', async () => {
+test('Apple requests without an answer do not lock the page, and a late answer takes back the question', async () => {
   const { page } = await openShop(rechargeRoute, { phone: 'iphone' })
-  await button(page, payButton).click()
-  await page.getByText('支付加载中...').waitFor()
-  await page.clock.fastForward('00:30')
-  await page.getByText('支付加载中...').waitFor({ state: 'detached' })
-  await tapFor(button(page, '支付'), '充值成功')
+  const answers = await page.evaluateHandle(async () => {
+    const answers: ((transaction: AppleTransaction) => void)[] = []
+    const channels = await (window.quenvaleHost!.plugins!.wallet as WalletPlugin).getChannels()
+    const apple = channels.find(({ id }) => id === 'appleiap') as AppleIapChannel
+    apple.requestPayment = () => new Promise(resolve => answers.push(resolve))
+    return answers
+  })
+  const question = dialog(page, /上一笔付款还没有确认/)
+  const pay = () => button(page, payButton).click()
+  async function staysOpen() {
+    await page.getByText('支付加载中...').waitFor()
+    await page.clock.fastForward('00:30')
+    await page.getByText('支付加载中...').waitFor({ state: 'detached' })
+  }
+  await pay()
+  await staysOpen()
+  await pay()
+  await button(question, '确认').click()
+  await staysOpen()
+
+  await pay()
+  await question.waitFor()
+  await expectToast(page, '充值成功', () =>
+    answers.evaluate(([answer]) => answer({ transactionId: 'com.qelt.vesmoro.wa030:1' })),
+  )
+  await question.waitFor({ state: 'detached' })
+  await button(page, payButton).click({ trial: true })
+  expect(await answers.evaluate(answers => answers.length)).toBe(2)
+})
+
+test('the user is asked only once about an Apple purchase that a restart has interrupted', async () => {
+  const { page, service } = await openShop(rechargeRoute, { phone: 'iphone' })
+  const pay = () => button(page, payButton).click()
+  await pay()
+  await button(page, '支付').waitFor()
+  await page.reload()
+  service.phone.next('wallet.apple', 'pay')
+  await pay()
+  await expectToast(page, '充值成功', () => button(dialog(page, /上一笔付款还没有确认/), '确认').click())
+
+  service.phone.next('wallet.apple', 'wait')
+  await expectToast(page, '正在等待家长批准', pay)
+  await page.clock.fastForward('01:00')
+  await expectToast(page, '充值成功', pay)
+  service.phone.next('wallet.apple', 'pay')
+  await expectToast(page, '充值成功', pay)
 })
 
 test('without a wallet nothing is ordered, and an empty list of packs leaves the built-in ones', async () => {

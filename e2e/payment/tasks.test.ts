@@ -44,6 +44,15 @@ test('proof survives a failed upload and a refusal, and its approval pays the re
   await button(page, '确认').click()
 
   await page.getByRole('textbox').fill(' 笔记已经发出去了 ')
+  await button(page, '关闭').click()
+  await page
+    .getByRole('article', { name: '分享今天最喜欢的一句话' })
+    .getByRole('button', { name: '去完成' })
+    .click()
+  expect(await page.getByRole('textbox').inputValue()).toBe('')
+  await button(page, '关闭').click()
+  await page.reload()
+  await card.getByRole('button', { name: '去完成' }).click()
   service.next('POST /wa/tasks/file', { data: 'photos/cake.svg' })
   service.next('POST /wa/tasks/file', { code: 500, msg: '图片太大' })
   await expectToast(page, '图片太大', () => addScreenshots(page, 3))

@@ -63,11 +63,14 @@ test('an author writes a story from a blank page and submits it', async () => {
   await field(page, '一句话').fill('有人来借伞')
   await button(page, '全屏').first().click()
   const opening = dialog(page, '开场散文')
-  await opening.getByRole('textbox').fill('雨下了一夜。')
+  const text = opening.getByRole('textbox')
+  await text.fill('雨下了一夜。\n'.repeat(60))
+  await text.evaluate(area => (area.scrollTop = 0))
   await button(opening, '插入模块').click()
   await button(page, '线索卡').waitFor()
   expect(await button(page, '地图').count()).toBe(0)
   await button(page, '线索卡').click()
+  await expect.poll(() => text.evaluate(area => area.scrollTop)).toBeGreaterThan(500) // shows the new block
   await button(opening, '确认').click()
   await button(page, '选择图片').click()
   await pickFromAlbum(page, pictureFile())
@@ -85,7 +88,7 @@ test('an author writes a story from a blank page and submits it', async () => {
   expect(allStories(service)[0]).toMatchObject({
     status: 'pending',
     content: {
-      opening: expect.stringMatching(/^雨下了一夜。\n\n</),
+      opening: expect.stringMatching(/雨下了一夜。\n\n</),
       cover: expect.stringMatching(/^story\//),
       chapters: [{ title: '第一夜', beats: [{ fork: true, options: [{ text: '借' }, { text: '不借' }] }] }],
     },

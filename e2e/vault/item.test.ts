@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest'
 import { vaultOf } from '../../service/vault/store'
-import { bodiesOf, button, dialog, holdRequests, tapFor, topPage, waitForTransient } from '../support'
+import {
+  bodiesOf,
+  button,
+  dialog,
+  holdRequests,
+  tapFor,
+  topPage,
+  waitForPage,
+  waitForTransient,
+} from '../support'
 import { card, openVault, storedItem } from './support'
 
 test('a status shows at once and is put back when refused; a sold item loses its owners until that is corrected', async () => {
@@ -24,6 +33,24 @@ test('a status shows at once and is put back when refused; a sold item loses its
   await setStatus('已拥有', '已改为「已拥有」')
   await page.getByText('归属', { exact: true }).waitFor()
   expect(storedItem(service, '冬夜礼裙')).toMatchObject({ ...before, status: 'own', etaDate: '' })
+})
+
+test('an item that was saved as sold by mistake gets its dolls back, and its deadline is offered again', async () => {
+  const { page, service, go } = await openVault('item-form/index?id=8004')
+  const { etaDate, dollIds } = structuredClone(storedItem(service, '冬夜礼裙'))
+  const setStatus = async (name: string) => {
+    await button(topPage(page), /状态/).click()
+    await page.getByRole('menuitemradio', { name }).click()
+  }
+  await setStatus('已出手')
+  await tapFor(button(page, '保存'), '已保存修改')
+  expect(storedItem(service, '冬夜礼裙').dollIds).toEqual([])
+  await waitForPage(page, 'pages/home/index/index')
+
+  await go('/pages/world/vault/item/index?id=8004')
+  await setStatus('待补尾')
+  await tapFor(button(dialog(page, '最晚期限'), '完成'), '已改为「待补尾」')
+  expect(storedItem(service, '冬夜礼裙')).toMatchObject({ status: 'tail', etaDate, dollIds })
 })
 
 test('an item is copied, and closes once it is deleted', async () => {

@@ -58,7 +58,7 @@ test('a hold edits the status and the category, and the countdown follows', asyn
   await button(dialog(page, '最晚期限'), '取消').click()
   await button(sheet, '待补邮').click()
   await button(dialog(page, '最晚期限'), '完成').click()
-  await dress.getByText('今天到期').waitFor()
+  await dress.getByText('还剩 2 天').waitFor() // the former deadline was offered
   expect(bodiesOf(service, 'PUT /vault/items/{id}/status')).toEqual([
     { status: 'own', etaDate: '' },
     { status: 'post', etaDate: expect.stringMatching(/^\d{4}-\d\d-\d\d$/) },

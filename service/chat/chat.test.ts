@@ -6,6 +6,7 @@ import { findAgent } from '../agents'
 import type { SocketMessage } from '../server/sockets'
 import { allowanceOf } from './allowance'
 import { drop, greeting, risk, say, start, stop, type Step } from './chat'
+import { clearHistory } from './history'
 
 let service: LocalService
 afterEach(() => service.close())
@@ -75,6 +76,22 @@ test('a withdrawn reply is not kept, and a scripted one replaces the default one
   expect(received).not.toContainEqual({ type: '♪' })
   const rows = await get(`/agent/2001/chat-history/${received[0].session_id}`)
   expect(rows.map((row: { content: string }) => row.content)).toEqual(['去散步吗', '好呀'])
+})
+
+test('a cleared history does not come back when the conversation goes on', async () => {
+  const { received, until, tell, get } = await callDoll('2001', '&replyMode=text')
+  await until(isHello)
+  for (const text of ['早安', '晚安']) {
+    clearHistory(service, findAgent(service, '2001')!)
+    received.length = 0
+    service.chat.next('text', start, ...say('好呀'), stop)
+    tell(text)
+    await until(isStop)
+  }
+  const { list } = await get('/agent/2001/sessions?page=1&limit=100')
+  expect(list).toHaveLength(1)
+  const rows = await get(`/agent/2001/chat-history/${list[0].sessionId}`)
+  expect(rows.map((row: { content: string }) => row.content)).toEqual(['晚安', '好呀'])
 })
 
 test('a reply that is interrupted ends there', async () => {

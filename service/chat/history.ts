@@ -45,6 +45,7 @@ export const readableContent = ({ content }: ChatRow) =>
 
 export function clearHistory(scope: UserScope, agent: Agent) {
   const chats = chatsOf(scope)
+  for (const session of sessionsWith(scope, agent)) session.rows = [] // an open one enters the list again
   chats.sessions = chats.sessions.filter(({ agentId }) => agentId !== agent.agentId)
   noteLastRow(agent)
 }

@@ -1,24 +1,25 @@
 import type { MurmurComment, MurmurPost } from '../../src/api/modules/murmur'
 import { agentsOf, findAgent } from '../agents'
 import { dateTimeOf, dayFromNow, hoursAgo } from '../dates'
+import { lineFor, type Line } from '../language'
 import { isMember } from '../payment/membership'
 import { sampleUserId, userSlice, type UserScope } from '../state'
-import { replyLines, sampleLines } from './lines'
+import { replyLines, sampleComment, sampleLines, sampleReplies } from './lines'
 
 /** A comment of the user, with every version of the doll's reply to it. */
 export interface StoredComment {
   id: number
-  content: string
+  content: string | Line
   replyToId?: number
-  replies: { id: number; content: string }[]
+  replies: { id: number; content: Line }[]
   activeReplyId?: number
 }
 
 export interface StoredPost {
   id: number
   agentId: string
-  content: string
-  scene?: string
+  content: string | Line
+  scene?: Line
   createdAt: number
   liked?: boolean
   comments: StoredComment[]
@@ -27,9 +28,7 @@ export interface StoredPost {
 /** The dolls take turns, with growing gaps over some weeks. */
 function samplePosts(): StoredPost[] {
   const posts: StoredPost[] = Object.entries(sampleLines)
-    .flatMap(([agentId, lines]) =>
-      lines.map(([content, scene], round) => ({ agentId, content, scene, round })),
-    )
+    .flatMap(([agentId, lines]) => lines.map((line, round) => ({ agentId, ...line, round })))
     .sort((a, b) => a.round - b.round)
     .map(({ round: _, ...post }, index) => ({
       ...post,
@@ -38,11 +37,8 @@ function samplePosts(): StoredPost[] {
       liked: index % 4 === 0,
       comments: [],
     }))
-  const replies = [
-    { id: 7102, content: '路上滑，慢一点走。' },
-    { id: 7103, content: '那我把窗边的位置也留给你。' },
-  ]
-  posts[0].comments.push({ id: 7101, content: '我到家啦，谢谢你的灯。', replies, activeReplyId: 7103 })
+  const replies = sampleReplies.map((content, index) => ({ id: 7102 + index, content }))
+  posts[0].comments.push({ id: 7101, content: sampleComment, replies, activeReplyId: 7103 })
   return posts
 }
 
@@ -92,14 +88,17 @@ export function threadOf(scope: UserScope, post: StoredPost, comment: StoredComm
     {
       id,
       fromType: 1,
-      content,
+      content: lineFor(scope, content),
       replyToId,
       replyToName: replyToId ? agentName : null,
       replyHistoryCount: replies.length,
     },
     ...replies
       .filter(reply => reply.id === activeReplyId)
-      .map(reply => ({ ...reply, fromType: 2, agentName, replyToId: id, replyToUser: true })),
+      .map(reply => ({
+        ...{ ...reply, content: lineFor(scope, reply.content) },
+        ...{ fromType: 2, agentName, replyToId: id, replyToUser: true },
+      })),
   ]
 }
 
@@ -109,6 +108,7 @@ export function postRecord(scope: UserScope, post: StoredPost): MurmurPost {
   const comments = post.comments.flatMap(comment => threadOf(scope, post, comment))
   return {
     ...{ ...fields, agentName, agentLogo, createDate: dateTimeOf(createdAt) },
+    ...{ content: lineFor(scope, post.content), scene: post.scene && lineFor(scope, post.scene) },
     ...{ liked, likeCount: Number(liked), comments, commentCount: comments.length },
   }
 }

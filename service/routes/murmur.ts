@@ -1,6 +1,7 @@
 import type { Id } from '../../src/api/call'
 import { agentsOf, findAgent, ownAgent } from '../agents'
 import { daysSince } from '../dates'
+import { lineFor } from '../language'
 import { sendMessage } from '../messages/messages'
 import { summonedLines } from '../murmurs/lines'
 import {
@@ -44,7 +45,7 @@ function replyLater(call: Call, post: StoredPost, comment: StoredComment) {
     const { agentId, agentName, agentLogo } = findAgent(call, post.agentId)!
     sendMessage(call, call.user.id, {
       ...{ sourceType: 'murmur_reply', sourceId: post.id, agentId, agentName, agentLogo },
-      ...{ title: `「${agentName}」回复了你`, content: comment.replies[0].content },
+      ...{ title: `「${agentName}」回复了你`, content: lineFor(call, comment.replies[0].content) },
     })
   }, murmursOf(call).replyDelayMs).unref()
 }
@@ -111,7 +112,12 @@ export function murmur(service: Service) {
   })
   service.on('GET /app/murmur/comment/reply/history', call => {
     const { replies, activeReplyId } = ownComment(call, call.query.commentId).comment
-    return replies.map(reply => ({ ...reply, active: Number(reply.id === activeReplyId) })).reverse()
+    const versions = replies.map(reply => ({
+      ...reply,
+      content: lineFor(call, reply.content),
+      active: Number(reply.id === activeReplyId),
+    }))
+    return versions.reverse()
   })
   service.on('POST /app/murmur/comment/reply/select', call => {
     const { post, comment } = ownComment(call, call.body.replyId)

@@ -158,7 +158,7 @@ function settingRoutes(service: Service) {
   })
 }
 
-function settlementOf(play: Play, chapter: number): StorySettlement {
+function settlementOf(call: Call, play: Play, chapter: number): StorySettlement {
   const committed = play.settlements.at(chapter)
   if (!committed && (chapter !== play.chapter || play.status !== 'chapter_end'))
     throw new Refusal(400, '这一章还没有结束')
@@ -172,7 +172,7 @@ function settlementOf(play: Play, chapter: number): StorySettlement {
     readonly: !!committed,
     items:
       committed?.items.map(item => ({ ...item, checked: item.checked && committed.choice === 'kept' })) ??
-      suggestMemories(play),
+      suggestMemories(call, play),
   }
 }
 
@@ -187,11 +187,15 @@ function endingRoutes(service: Service) {
   )
   service.on('POST /app/story/reader/settle/{playId}', call => {
     const play = findPlay(call, call.params.playId)
-    return settlementOf(play, play.chapter)
+    return settlementOf(call, play, play.chapter)
   })
   service.on('GET /app/story/reader/settle/view/{playId}', call => {
     const play = findPlay(call, call.params.playId)
-    return settlementOf(play, Number(call.query.chapterIndex ?? Math.max(0, play.settlements.length - 1)))
+    return settlementOf(
+      call,
+      play,
+      Number(call.query.chapterIndex ?? Math.max(0, play.settlements.length - 1)),
+    )
   })
   service.on('POST /app/story/reader/settle/commit', call => {
     const { playId, chapterIndex, choice, items } = call.body

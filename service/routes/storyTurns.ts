@@ -63,7 +63,7 @@ export function storyTurns(service: Service) {
 
   function inspire(call: Call) {
     requireStoryAllowance(call)
-    return inspirations(inspirationsOf(call).rounds++)
+    return inspirations(call, inspirationsOf(call).rounds++)
   }
   service.on(
     'GET /app/story/reader/inspire/{playId}',

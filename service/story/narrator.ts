@@ -1,7 +1,13 @@
-/** Stands in for the story model: stock passages in Chinese, mixed with the script's beats, forks and cards. */
+/** Stands in for the story model: stock passages, mixed with the script's beats, forks and cards. */
 import type { StoryScript } from '../../src/api/modules/story'
+import { languageFor } from '../language'
 import { pick } from '../records'
-import stock from './narration.json' with { type: 'json' }
+import type { UserScope } from '../state'
+import narration from './narration.json' with { type: 'json' }
+
+type Reader = Pick<UserScope, 'locale'>
+
+export const stockFor = (reader: Reader) => narration[languageFor(reader)]
 
 /** Where a play stands: the chapter and the narrations written in it, both counted from 0. */
 export interface Position {
@@ -9,10 +15,14 @@ export interface Position {
   turn: number
 }
 
-export const fillSlots = (text: string) =>
+/** Fills the time and the season into an author's text, whose language is `lang`. */
+export const fillSlots = (text: string, lang: string) =>
   text
     .replaceAll('{{now}}', new Date().toTimeString().slice(0, 5))
-    .replaceAll('{{season}}', '冬冬春春春夏夏夏秋秋秋冬'[new Date().getMonth()] + '天')
+    .replaceAll(
+      '{{season}}',
+      pick(stockFor({ locale: lang }).seasons, Math.floor((new Date().getMonth() + 1) / 3)),
+    )
 
 const beatsOf = (script: StoryScript, chapter: number) => script.chapters.at(chapter)?.beats ?? []
 
@@ -22,15 +32,17 @@ export const turnsIn = (script: StoryScript, chapter: number) =>
 
 /** Each `version` of a turn reads differently. Every second turn has a card. */
 export function narrate(
+  reader: Reader,
   script: StoryScript,
   { chapter, turn }: Position,
   speakers: string[],
   version = 0,
 ): string {
+  const stock = stockFor(reader)
   const cards = script.openingMarkup.match(/<(\w+)>\s*<[^]*?<\/\1>/g) ?? [stock.card]
   return [
-    fillSlots(beatsOf(script, chapter).at(turn)?.what ?? ''),
-    pick(stock.passages, 3 * chapter + turn + 4 * version).replaceAll('{她}', pick(speakers, turn)),
+    fillSlots(beatsOf(script, chapter).at(turn)?.what ?? '', script.lang),
+    pick(stock.passages, 3 * chapter + turn + 4 * version).replaceAll('{name}', pick(speakers, turn)),
     turn % 2 ? pick(cards, chapter + (turn - 1) / 2) : '',
     turn === turnsIn(script, chapter) - 1 ? stock.closing : '',
   ]
@@ -39,13 +51,14 @@ export function narrate(
 }
 
 /** The author's fork before its beat is played; a chapter without one gets a stock fork after its first turn. */
-export function forkAt(script: StoryScript, { chapter, turn }: Position) {
+export function forkAt(reader: Reader, script: StoryScript, { chapter, turn }: Position) {
   const beats = beatsOf(script, chapter)
   if (beats.some(beat => beat.fork)) return beats.at(turn)?.fork ? beats[turn].options : undefined
-  return turn % 4 === 1 ? stock.forks : undefined
+  return turn % 4 === 1 ? stockFor(reader).forks : undefined
 }
 
-export const sceneAt = (chapter: number) => pick(stock.scenes, chapter)
+export const sceneAt = (reader: Reader, chapter: number) => pick(stockFor(reader).scenes, chapter)
 
 /** Three suggestions; each round gives others than the one before. */
-export const inspirations = (round: number) => [0, 1, 2].map(n => pick(stock.inspirations, 3 * round + n))
+export const inspirations = (reader: Reader, round: number) =>
+  [0, 1, 2].map(n => pick(stockFor(reader).inspirations, 3 * round + n))

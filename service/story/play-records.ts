@@ -39,7 +39,7 @@ function factsOf(scope: UserScope, story: Story) {
   return {
     ...cardOf(scope, story),
     ...{ lang, openingMarkup, regexEntries, panelTheme },
-    opening: fillSlots(opening),
+    opening: fillSlots(opening, lang),
     chapterCount: chapters.length,
     panelAssets: story.assets,
   }
@@ -69,7 +69,7 @@ export function stateOf(scope: UserScope, play: Play): StoryPlayState {
   const { playId, status, trial, script, chapter } = play
   const story = factsOf(scope, play.story)
   const speakers = speakersOf(scope, play)
-  const options = status === 'playing' ? forkAt(script, positionOf(play)) : undefined
+  const options = status === 'playing' ? forkAt(scope, script, positionOf(play)) : undefined
   return {
     ...{ playId, status, trial, story, storyId: story.id, chapterCount: story.chapterCount },
     ...{ panelTheme: story.panelTheme, panelAssets: story.panelAssets, panelRegexOff: play.hiddenPanels },
@@ -94,7 +94,7 @@ export function stateOf(scope: UserScope, play: Play): StoryPlayState {
       agentId: doll?.agentId,
       voiceId: doll && `doll-${doll.agentId}`,
     })),
-    scene: sceneAt(chapter),
+    scene: sceneAt(scope, chapter),
     userName: scope.user.nickname,
     characterName: speakers[0].name,
     readerBackground: storyPlaysOf(scope).backgrounds.get(story.id) ?? '',

@@ -8,12 +8,13 @@ import type {
 import { findAgent } from '../agents'
 import { allowanceOf } from '../chat/allowance'
 import { hoursAgo } from '../dates'
+import { pick } from '../records'
 import { Refusal } from '../service'
 import { sampleUserId, slice, userSlice, type UserScope } from '../state'
-import { fillSlots, narrate, turnsIn, type Position } from './narrator'
+import { fillSlots, narrate, stockFor, turnsIn, type Position } from './narrator'
 import { allStories, type Story } from './stories'
 
-type Scope = Pick<UserScope, 'state'>
+type Scope = Pick<UserScope, 'state' | 'locale'>
 
 /** Each version has a message id of its own. */
 export interface Passage {
@@ -72,7 +73,8 @@ export function speakersOf(scope: Scope, { script, castings, agentId }: Play) {
     primary,
     doll: findAgent(scope, castings[id]),
   }))
-  if (!speakers.length) speakers.push({ name: '她', primary: true, doll: findAgent(scope, agentId) })
+  if (!speakers.length)
+    speakers.push({ name: stockFor(scope).unnamed, primary: true, doll: findAgent(scope, agentId) })
   return speakers.map(speaker => ({ ...speaker, name: speaker.doll?.agentName ?? speaker.name }))
 }
 
@@ -88,7 +90,7 @@ export function narrationFor(scope: Scope, play: Play, position: Position, versi
   // The stock passages are too intimate for a minor role.
   const leads = speakers.filter(({ primary, doll }) => primary || doll)
   const names = (leads.length ? leads : speakers).map(({ name }) => name)
-  return withCastNames(scope, play, narrate(play.script, position, names, version))
+  return withCastNames(scope, play, narrate(scope, play.script, position, names, version))
 }
 
 /** Ends the chapter after its last turn, and reopens it when that turn has been deleted. */
@@ -103,8 +105,12 @@ export function playTurn(scope: Scope, play: Play, userInput?: string) {
 }
 
 export function openChapter(scope: Scope, play: Play, chapter: number) {
-  const { opening, chapters } = play.script
-  const text = chapter ? `—— 第 ${chapter + 1} 章 · ${chapters[chapter].title} ——` : fillSlots(opening)
+  const { opening, chapters, lang } = play.script
+  const text = chapter
+    ? stockFor(scope)
+        .chapter.replace('{n}', String(chapter + 1))
+        .replace('{title}', () => chapters[chapter].title)
+    : fillSlots(opening, lang)
   Object.assign(play, { chapter, status: 'playing' })
   play.passages = play.passages.filter(passage => passage.chapter < chapter)
   if (text) addPassage(scope, play, 'opening', text)
@@ -120,12 +126,12 @@ export function settleChapter(scope: Scope, play: Play, settlement: Play['settle
 }
 
 /** One line for each of the chapter's last three narrations. */
-export const suggestMemories = ({ passages, chapter }: Play): SettlementItem[] =>
+export const suggestMemories = (scope: Scope, { passages, chapter }: Play): SettlementItem[] =>
   passages
     .filter(passage => passage.kind === 'narration' && passage.chapter === chapter)
     .map((passage, index) => ({
       text: shown(passage).content.split('\n')[0],
-      source: `第 ${index + 1} 段`,
+      source: stockFor(scope).memorySource.replace('{n}', String(index + 1)),
       checked: true,
     }))
     .slice(-3)
@@ -152,7 +158,6 @@ function createPlay(scope: Scope, story: Story, fields: Partial<Play> = {}): Pla
 }
 
 function samplePlays(scope: Scope): Play[] {
-  const replies = ['（在她身边站定）「等很久了吗？」', '「慢慢说，我在听。」', '「那我们一起去看看。」']
   const samples = [
     { playId: 6001, storyId: 5005, turns: 5, hours: 5 },
     { playId: 6002, storyId: 5004, turns: 1, hours: 30 },
@@ -168,16 +173,16 @@ function samplePlays(scope: Scope): Play[] {
       castings: role ? { [role.id]: '2001' } : {},
     })
     for (let turn = 0; turn < turns && play.status === 'playing'; turn++) {
-      playTurn(scope, play, replies[turn % replies.length])
+      playTurn(scope, play, pick(stockFor(scope).sampleReplies, turn))
       if (play.status !== 'playing')
-        settleChapter(scope, play, { choice: 'kept', items: suggestMemories(play) })
+        settleChapter(scope, play, { choice: 'kept', items: suggestMemories(scope, play) })
     }
     return { ...play, updatedAt: hoursAgo(hours) }
   })
 }
 
-export const storyPlaysOf = userSlice((user, state) => ({
-  plays: user.id === sampleUserId ? samplePlays({ state }) : [],
+export const storyPlaysOf = userSlice((user, state, locale) => ({
+  plays: user.id === sampleUserId ? samplePlays({ state, locale }) : [],
   /** The object path of the user's own backdrop, by story id. */
   backgrounds: new Map<number, string>(),
 }))

@@ -51,10 +51,15 @@ export function correctTyping() {
     (isIosPlatform() && (event.target as Element).matches(listFilters)) || event.stopPropagation()
   addEventListener('compositionstart', onCompositionStart, true)
 
-  const takeFullWidthDigits = ({ target }: Event) => {
-    const field = target as HTMLInputElement
+  const takeFullWidthDigits = (event: Event) => {
+    const field = event.target as HTMLInputElement
     const text = /numeric|decimal/.test(field.inputMode) ? field.value.normalize('NFKC') : field.value
-    if (text !== field.value) field.value = text
+    if (text === field.value) return
+    // A field that changes during a composition gets the composed digits twice.
+    if (/Composition/.test((event as InputEvent).inputType)) return event.stopPropagation()
+    field.value = text
+    if (event.type === 'compositionend') field.dispatchEvent(new Event('input', { bubbles: true }))
   }
   addEventListener('input', takeFullWidthDigits, true)
+  addEventListener('compositionend', takeFullWidthDigits, true)
 }

@@ -1,3 +1,4 @@
+import { localeStore } from '@/store/locale'
 import { padTwo } from '@/utils/format/time'
 import { t } from '@/texts'
 
@@ -53,6 +54,15 @@ export const todayDateKey = (): string => keyOf(new Date())
 export function splitDateKey(key: string) {
   const [year, month, day] = key.slice(0, 10).split('-').map(Number)
   return { year, month, day }
+}
+
+/**
+ * A month, counted from 1, as texts take it: the number if the language writes a sign for "month" after it, else the
+ * name, because a bare number says nothing.
+ */
+export function monthText(month: number, length: 'long' | 'short' = 'long'): string {
+  if (t('wacal.monthUnit')) return String(month)
+  return new Date(2000, month - 1).toLocaleString(localeStore.state.locale, { month: length })
 }
 
 export function addDaysToKey(key: string, days: number): string {

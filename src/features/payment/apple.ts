@@ -26,20 +26,30 @@ interface ApplePurchase {
   transactionId?: string
   /** When Apple was asked, and then when its answer was first seen. */
   since: number
+  /** The user has chosen to pay again without waiting for the answer. */
+  isRepeated?: boolean
 }
 const purchases = createLedger<ApplePurchase>('applePurchases')
 
 /** Apple gives a parent one day to approve a purchase, and may confirm a paid one to the service hours later. */
 const isRecent = ({ since }: ApplePurchase) => Date.now() - since < 24 * 3600 * 1000
 const isUnanswered = ({ transactionId }: ApplePurchase) => !transactionId
+const isPending = (purchase: ApplePurchase) =>
+  isUnanswered(purchase) && !purchase.isRepeated && isRecent(purchase)
 
-async function getAppleIapChannel(): Promise<AppleIapChannel> {
+const ownPending = (productid: string) =>
+  purchases.own().filter(purchase => purchase.productid === productid && isPending(purchase))
+
+/** Whether the user has an earlier request for this product that Apple may still answer. */
+export const hasPendingApplePurchase = (productid: string) => ownPending(productid).length > 0
+
+export async function getAppleIapChannel(): Promise<AppleIapChannel> {
   const channel = (await wallet()?.getChannels())?.find(channel => channel.id === 'appleiap')
   if (!channel) throw new Error('appleiap channel unavailable')
   return channel
 }
 
-const appleTransactionId = (transaction?: AppleTransaction) =>
+export const appleTransactionId = (transaction?: AppleTransaction) =>
   String(
     transaction?.transactionIdentifier ||
       transaction?.transactionId ||
@@ -61,6 +71,7 @@ function claimTransaction(transaction: AppleTransaction): ApplePurchase | undefi
   const since = Date.now()
   const known = purchases.all().find(purchase => purchase.transactionId === transactionId)
   const purchase = known ??
+    purchases.own().find(isPending) ??
     purchases.own().find(isUnanswered) ??
     purchases.all().find(isUnanswered) ?? {
       id: randomId(),
@@ -73,22 +84,23 @@ function claimTransaction(transaction: AppleTransaction): ApplePurchase | undefi
   return purchase
 }
 
-/** A transaction of the user that the service has not granted yet. */
-async function findPaidTransaction(channel: AppleIapChannel, productid: string) {
+/** Finds a transaction that the user has paid and the service has not granted yet. */
+export async function findPaidTransaction(channel: AppleIapChannel, productid: string) {
   if (!purchases.own().some(purchase => purchase.productid === productid)) return undefined
   const open = await fetchOpenTransactions(channel)
   return open.find(transaction => claimTransaction(transaction)?.productid === productid)
 }
 
 /** Shows Apple's payment sheet. The transaction stays open until `deliverTransaction` finishes it. */
-async function requestApplePayment(channel: AppleIapChannel, productid: string) {
-  // The store wants the product to be requested first, but may sell it even if that request fails.
-  await channel
-    .requestProducts([productid])
-    .catch(error => console.warn('[payment] product request', describeError(error)))
+export async function purchaseAppleProduct(channel: AppleIapChannel, productid: string) {
+  for (const earlier of ownPending(productid)) purchases.put({ ...earlier, isRepeated: true })
   const purchase = { id: randomId(), buyer: userStore.storageId(), productid, since: Date.now() }
   purchases.put(purchase)
   try {
+    // The store wants the product to be requested first, but may sell it even if that request fails.
+    await channel
+      .requestProducts([productid])
+      .catch(error => console.warn('[payment] product request', describeError(error)))
     const transaction = await channel.requestPayment({
       productid,
       quantity: 1,
@@ -100,22 +112,6 @@ async function requestApplePayment(channel: AppleIapChannel, productid: string) 
     if (paymentRefusal(error) !== 'deferred') purchases.remove(purchase)
     throw error
   }
-}
-
-/**
- * Has the user pay a product, unless they have already paid it and only the service has not granted it yet. `mayPayAgain`
- * is asked while Apple may still answer an earlier request; undefined if it says no.
- */
-export async function purchaseAppleProduct(productid: string, mayPayAgain: () => Promise<boolean>) {
-  const channel = await getAppleIapChannel()
-  let transaction = await findPaidTransaction(channel, productid)
-  const isWaiting = (purchase: ApplePurchase) =>
-    purchase.productid === productid && isUnanswered(purchase) && isRecent(purchase)
-  if (!transaction && purchases.own().some(isWaiting) && !(await mayPayAgain())) return undefined
-  transaction ??= await requestApplePayment(channel, productid)
-  const transactionId = appleTransactionId(transaction)
-  if (!transactionId) throw new Error('missing transactionId')
-  return { channel, transaction, transactionId }
 }
 
 /**

@@ -13,7 +13,15 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useTimer } from '@/utils/async/timer'
-import { deliverTransaction, purchaseAppleProduct, restoreApplePurchases } from './apple'
+import {
+  appleTransactionId,
+  deliverTransaction,
+  findPaidTransaction,
+  getAppleIapChannel,
+  hasPendingApplePurchase,
+  purchaseAppleProduct,
+  restoreApplePurchases,
+} from './apple'
 import {
   announcePaid,
   checkEarlierOrders,
@@ -60,7 +68,10 @@ export interface Purchase extends Omit<Sale, 'goods'> {
 
 interface Attempt {
   item: string
-  /** "returned": the user is back from the payment app, which has not reported a result. */
+  /**
+   * "ordering": nothing can have been paid yet; "returned": the user is back from the payment app, which has not reported
+   * a result.
+   */
   stage: 'apple' | 'ordering' | 'inPaymentApp' | 'returned' | 'confirming'
   orderId?: string
 }
@@ -134,36 +145,58 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
     if (current.value === attempt && topPage() !== page) reset()
     return current.value === attempt
   }
-  const mayPayAgain = async (attempt: Attempt) =>
-    isAwaited(attempt) && (await askConfirm({ tone: 'warning', title: t('purchase.payAgain') }))
 
   const approvalTimer = useTimer()
 
-  /** Runs to its end even if the page closes: Apple's sheet is the system's, and what was paid must be verified. */
+  /** Whether a payment may open now. While an earlier one may still succeed, the user is asked. */
+  async function mayPay(attempt: Attempt, isEarlierOpen: boolean) {
+    if (!isAwaited(attempt)) return false
+    if (!isEarlierOpen) return true
+    approvalTimer.cancel()
+    const ended = new Promise<void>(resolve => watch(current, () => resolve(), { once: true }))
+    const agreed = await askConfirm({ tone: 'warning', title: t('purchase.payAgain') }, ended)
+    if (!agreed && current.value === attempt) reset()
+    return agreed
+  }
+
+  /** The user has paid, as far as the phone knows. */
+  function showConfirming(attempt: Attempt) {
+    // A late success replaces a second attempt for which nothing can have been paid yet.
+    if (!current.value || current.value.stage === 'ordering') current.value = attempt
+    if (current.value !== attempt) return
+    approvalTimer.cancel()
+    overlay.value = texts.confirming
+  }
+
+  function waitForApple() {
+    overlay.value = 'purchase.payLoading'
+    approvalTimer.start(approvalDelay, reset)
+  }
+
+  /** Once Apple's sheet is open, it runs to its end even if the page closes: what was paid must be verified. */
   async function payWithApple(attempt: Attempt, { item, cents, appleProductId }: Purchase) {
+    const productId = appleProductId!
     const user = userStore.loginNumber()
     /** Also after the page was freed, unless the user buys something else by then. */
     const isCurrent = () => (current.value ?? attempt) === attempt && user === userStore.loginNumber()
-    overlay.value = 'purchase.payLoading'
-    approvalTimer.start(approvalDelay, reset)
+    waitForApple()
     try {
-      const purchase = await purchaseAppleProduct(appleProductId!, () => {
-        approvalTimer.cancel()
-        return mayPayAgain(attempt)
-      })
+      const channel = await getAppleIapChannel()
+      const paid = await findPaidTransaction(channel, productId)
+      if (!(await mayPay(attempt, !paid && hasPendingApplePurchase(productId)))) return
+      attempt.stage = 'apple'
+      waitForApple()
+      const transaction = paid ?? (await purchaseAppleProduct(channel, productId))
       if (user !== userStore.loginNumber()) return // the transaction waits for its buyer
-      if (!purchase) return reset()
-      const { channel, transaction, transactionId } = purchase
-      if (isCurrent()) {
-        approvalTimer.cancel()
-        overlay.value = texts.confirming
-      }
+      const transactionId = appleTransactionId(transaction)
+      if (!transactionId) throw new Error('missing transactionId')
+      showConfirming(attempt)
       if (!(await deliverTransaction(channel, transaction))) throw new Error('not granted')
       if (user !== userStore.loginNumber()) return
       if (isCurrent()) settle()
       announcePaid({ goods, item, cents }, transactionId, 'applepay')
     } catch (error) {
-      console.warn('[payment] Apple purchase ended', appleProductId, describeError(error))
+      console.warn('[payment] Apple purchase ended', productId, describeError(error))
       if (!isCurrent()) return
       const refusal = paymentRefusal(error)
       reset()
@@ -178,9 +211,7 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
     const isCurrent = () => current.value === attempt
     let order: PayOrder
     try {
-      const mayPay = !(await checkEarlierOrders(sale)) || (await mayPayAgain(attempt))
-      if (!isAwaited(attempt)) return
-      if (!mayPay) return reset()
+      if (!(await mayPay(attempt, await checkEarlierOrders(sale)))) return
       order = await createOrder(channel)
     } catch (error) {
       if (!isAwaited(attempt)) return
@@ -202,9 +233,7 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
       return
     }
     if (!isOpen(openOrder)) return
-    // A late success replaces a second attempt for which nothing can have been paid yet.
-    if (!current.value || current.value.stage === 'ordering') current.value = attempt
-    if (isCurrent()) overlay.value = texts.confirming
+    showConfirming(attempt)
     attempt.stage = 'confirming'
     checkOpenOrders()
   }
@@ -220,7 +249,7 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
       if (current.value) return
       if (!wallet()) return showToast(t('pay.unavailable'))
       if (channel === 'APPLE' && !purchase.appleProductId) return showToast(t('member.payTypeUnsupported'))
-      const attempt: Attempt = { item: purchase.item, stage: channel === 'APPLE' ? 'apple' : 'ordering' }
+      const attempt: Attempt = { item: purchase.item, stage: 'ordering' }
       current.value = attempt
       void (channel === 'APPLE' ? payWithApple(attempt, purchase) : payWithWallet(attempt, channel, purchase))
     },

@@ -41,7 +41,7 @@ test.each([
 test('the long calendar poster has the grid, the dolls and all milestones; the short one only the last', () => {
   const month: WacalPosterData = {
     type: 'wacal',
-    month: 8,
+    month: '8',
     weekLabels: ['too', 'few'],
     cells: [...Array<null>(6).fill(null), ...Array.from({ length: 31 }, (_, n) => ({ d: n + 1 }))],
     dolls: [{ name: '月见' }],

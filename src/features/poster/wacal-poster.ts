@@ -7,8 +7,8 @@ import { footer, posterWidth, textWriter, type PosterContext } from './poster'
 export interface WacalPosterData {
   type: 'wacal'
   year?: number
-  /** 1 to 12. */
-  month?: number
+  /** From `monthText`. */
+  month?: string
   stats?: { memories?: number; dolls?: number; milestones?: number }
   /** Seven, from Sunday. */
   weekLabels?: string[]

@@ -79,9 +79,10 @@ export function useHoldToTalk({ minMs = 500, maxMs, texts, onRecorded }: HoldToT
     const current = recording.value!
     const heldMs = Date.now() - startedAt
     reset()
-    const sound = heldMs < minMs ? current.cancel() : current.stop()
+    const isTooShort = heldMs < minMs
+    const sound = isTooShort ? current.cancel() : current.stop()
     if (sound) onRecorded(sound, Math.max(1, Math.round(heldMs / 1000)))
-    else showToast(t(texts.tooShort))
+    else showToast(t(isTooShort ? texts.tooShort : 'audio.recordFailed'))
   }
 
   function cancel() {

@@ -30,13 +30,13 @@ const route = 'pages/avatar/index'
 
 export function createAvatarHome() {
   const page = usePage()
-  const { tab: firstTab, ...firstFilters } = usePageQuery(route)
-  const activeTab = ref<Tab>(mainTabs.find(({ id }) => id === firstTab)?.id ?? 'plan')
+  const { tab = 'plan', ...firstFilters } = usePageQuery(route)
+  const activeTab = ref(tab as Tab)
   const tabs = { plan: createPlanWall(), item: createGoodsWall(), make: createDolls() }
   const filters = () => (activeTab.value === 'make' ? {} : tabs[activeTab.value].filters)
   Object.assign(filters(), firstFilters)
 
-  // A visitor's login loads the page anew.
+  // A reload, and a visitor's login, open the page anew.
   const setQuery = useSetPageQuery(route)
   watch([activeTab, filters], () => setQuery({ tab: activeTab.value, category: '', ...filters() }), {
     deep: true,

@@ -149,13 +149,19 @@ test.each([
   ])
 })
 
-test('an optimistic change whose reply is lost is saved again', async () => {
-  const lost = Object.assign(new ApiError(0, undefined, 'timeout'), { isOutcomeUnknown: true })
-  const save = vi.fn().mockRejectedValueOnce(lost)
+test.each([
+  ['soon is saved again', 1000, 2, [[true]]],
+  ['only after a timeout is undone', 30_000, 1, [[true], [false]]],
+])('an optimistic change whose reply is lost %s', async (_, ms, saves, shown) => {
+  const lost = Object.assign(new ApiError(0, undefined, 'Network Error'), { isOutcomeUnknown: true })
+  const save = vi.fn().mockImplementationOnce(async () => {
+    await vi.advanceTimersByTimeAsync(ms)
+    throw lost
+  })
   const show = vi.fn()
-  await createOptimistic<boolean>()('key', { from: false, to: true, show, save })
-  expect(save).toHaveBeenCalledTimes(2)
-  expect(show.mock.calls).toEqual([[true]])
+  await createOptimistic<boolean>()('key', { from: false, to: true, show, save }).catch(() => {})
+  expect(save).toHaveBeenCalledTimes(saves)
+  expect(show.mock.calls).toEqual(shown)
 })
 
 describe('usePolling', () => {

@@ -9,12 +9,16 @@ interface Change<Value> {
   save: () => Promise<Value | void>
 }
 
-/** Makes a change that does no harm if it is made twice, and makes it once more if its reply is lost. */
+/** On a dead connection, a change takes its full timeout. The user should not wait for a second one. */
+const patienceMs = 10_000
+
+/** Makes a change that does no harm if it is made twice, and makes it once more if its reply is soon lost. */
 export async function repeatIfLost<Reply>(save: () => Promise<Reply>): Promise<Reply> {
+  const startedAt = Date.now()
   try {
     return await save()
   } catch (error) {
-    if (isOutcomeUnknown(error)) return save()
+    if (isOutcomeUnknown(error) && Date.now() - startedAt < patienceMs) return save()
     throw error
   }
 }

@@ -5,13 +5,14 @@ import type { Font, MeasureText } from './text'
 
 type Context = CanvasRenderingContext2D
 
-/** The families of the fonts used so far. A worker, which cannot read the page's style, needs a copy. */
+/** The families of the fonts used last. A worker, which cannot read the page's style, needs a copy. */
 export const fontFamilies: Record<string, string> = {}
 
 /** The font as a canvas takes it, in the app's own families. */
 function cssFont({ size, bold, serif }: Font): string {
   const token = serif ? '--serif' : '--sans'
-  fontFamilies[token] ||= getComputedStyle(document.documentElement).getPropertyValue(token)
+  if (globalThis.document)
+    fontFamilies[token] = getComputedStyle(document.documentElement).getPropertyValue(token)
   return `${bold ? 600 : 400} ${size}px ${fontFamilies[token]}`
 }
 

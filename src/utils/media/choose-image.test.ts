@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { toValue } from 'vue'
 import { countCameras, pickPictures, readPicture } from '@/platform/images'
 import { openActionSheet } from '@/shell/dialogs'
 import { currentLoading } from '@/shell/loading'
@@ -58,18 +59,20 @@ test('a camera that is allowed late does not open over another page', async () =
   pageStack.pop()
 })
 
-test('photos are read one after the other under the mask, and all but an unreadable one arrive in order', async () => {
+test('photos are read two at a time under a mask that counts them, and all but an unreadable one arrive in order', async () => {
   const chosen = ['1', '2', '3', '4'] as unknown as File[]
   vi.mocked(pickPictures).mockResolvedValueOnce(chosen)
   let reading = 0
+  const seen: unknown[] = []
   vi.mocked(readPicture).mockImplementation(async file => {
     reading++
-    await Promise.resolve()
-    expect([reading--, currentLoading.value]).toEqual([1, expect.anything()])
+    for (let ticks = file === chosen[0] ? 50 : 1; ticks; ticks--) await Promise.resolve()
+    seen.push([reading--, toValue(currentLoading.value!.title)])
     return file === chosen[1] ? undefined : file
   })
   const files = await chooseImageWithPermission({ sourceType: 'album', count: 9 })
   expect(files).toEqual(['small 1', 'small 3', 'small 4'])
+  expect(seen).toEqual([2, 2, 2, 1].map((count, done) => [count, `common.pleaseWait ${done} / 4`]))
   expect([currentToast.value?.title, currentLoading.value]).toEqual([
     'permission.unreadablePictures',
     undefined,

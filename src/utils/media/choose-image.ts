@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { isAndroidPlatform } from '@/platform/host'
 import { countCameras, pickPictures, readPicture, shrinkPicture } from '@/platform/images'
 import { askAction } from '@/shell/dialogs'
@@ -44,14 +45,22 @@ async function pick({ count, sourceType }: ChooseImageOptions): Promise<File[]> 
   return source === 'camera' ? takePhoto() : pickPictures({ count })
 }
 
-/** One after the other, because a decoded photo takes up to 200 MB. */
+/** Makes the pictures ready under a mask that counts them. Those that cannot be read are left out. */
 async function prepare(files: File[], sizeType: ChooseImageOptions['sizeType']): Promise<File[]> {
-  const pictures: File[] = []
-  for (const file of files) {
-    const picture = await readPicture(file)
-    if (picture) pictures.push(sizeType === 'original' ? picture : await shrinkPicture(picture))
+  const pictures: (File | undefined)[] = []
+  const count = ref(0)
+  const queue = files.entries()
+  async function work() {
+    for (const [index, file] of queue) {
+      const picture = await readPicture(file)
+      pictures[index] = picture && sizeType !== 'original' ? await shrinkPicture(picture) : picture
+      count.value++
+    }
   }
-  return pictures
+  const progress = () => (files.length > 1 ? ` ${count.value} / ${files.length}` : '')
+  // Two at a time: a decoded photo takes up to 200 MB.
+  await withLoading(() => t('common.pleaseWait') + progress(), Promise.all([work(), work()]))
+  return pictures.filter(picture => picture !== undefined)
 }
 
 /**
@@ -65,7 +74,7 @@ export async function chooseImageWithPermission(options: ChooseImageOptions = {}
     options.onCancel?.()
     return []
   }
-  const pictures = await withLoading(t('common.pleaseWait'), prepare(files, options.sizeType))
+  const pictures = await prepare(files, options.sizeType)
   if (!pageStack.includes(page!)) return []
   const n = files.length - pictures.length
   if (n) showToast(t('permission.unreadablePictures', { n }), { icon: 'error', duration: 2600 })

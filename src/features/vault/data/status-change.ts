@@ -6,7 +6,7 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { createOptimistic } from '@/utils/async/optimistic'
 import { readList } from '@/utils/format/values'
-import type { PickDate } from '../model/dates'
+import { toDateText, type PickDate } from '../model/dates'
 import { needsDeadline } from '../model/deadline'
 import type { VaultItem } from '../model/item'
 import { updateListedItem } from './item-lists'
@@ -16,25 +16,44 @@ import { queueWrite } from './write-queue'
 type StatusFields = Pick<VaultItem, 'st' | 'etaDate' | 'dollIds'>
 const change = createOptimistic<StatusFields>()
 
-/** The items that were marked as sold on this device, the latest first, with the dolls that the service then unlinks. */
-const soldItemsKey = () => `vaultSoldItems:${userStore.storageId()}`
+/** What its status may have taken from an item. */
+type LostFields = Pick<VaultItem, 'etaDate' | 'dollIds'>
+
+/** Kept on this device, for when a status was a mistake; the latest first. */
+const lostFieldsKey = () => `vaultLostFields:${userStore.storageId()}`
+const allLostFields = () => readList(readStorage<(LostFields & { id: string })[]>(lostFieldsKey()))
+
+export function keepLostFields(id: Id, { etaDate, dollIds }: LostFields) {
+  const key = String(id)
+  const others = allLostFields().filter(item => item.id !== key)
+  writeStorage(lostFieldsKey(), [{ id: key, etaDate, dollIds }, ...others].slice(0, 50))
+}
+
+/** Returns the item's deadline and dolls or, if its status has none, those from before, without a deadline that is over. */
+export function recallLostFields({ id, st, etaDate, dollIds }: VaultItem): LostFields {
+  const lost = allLostFields().find(item => item.id === String(id))
+  const isOver = !lost || lost.etaDate < toDateText(new Date())
+  return {
+    etaDate: etaDate || (isOver ? '' : lost.etaDate),
+    dollIds: st === 'sold' ? (lost?.dollIds ?? []) : dollIds,
+  }
+}
 
 /**
  * Shows the new status at once, in the lists and by `show`, and saves it. Rejects, with the old status shown again, when
  * that fails. An item that was marked as sold by mistake gets its dolls back with the next status.
  */
 export function changeVaultStatus(
-  { id, st, etaDate, dollIds }: VaultItem,
+  item: VaultItem,
   status: VaultStatus,
   deadline: string,
   show?: (fields: StatusFields) => void,
 ) {
-  const key = String(id)
-  const sold = readList(readStorage<{ id: string; owners: Id[] }[]>(soldItemsKey()))
-  const owners = st === 'sold' ? (sold.find(item => item.id === key)?.owners ?? []) : dollIds
-  if (status === 'sold') writeStorage(soldItemsKey(), [{ id: key, owners }, ...sold].slice(0, 20))
-  const to = { st: status, etaDate: deadline, dollIds: status === 'sold' ? [] : owners }
-  return change(key, {
+  const { id, st, etaDate, dollIds } = item
+  const before = recallLostFields(item)
+  keepLostFields(id, before)
+  const to = { st: status, etaDate: deadline, dollIds: status === 'sold' ? [] : before.dollIds }
+  return change(String(id), {
     from: { st, etaDate, dollIds },
     to,
     show(fields) {
@@ -61,6 +80,6 @@ export function withDeadline(
   apply: (deadline: string) => void,
 ) {
   if (needsDeadline(status))
-    pickDate({ title: t('vault.form.deadline'), current: item.etaDate, onPick: apply })
+    pickDate({ title: t('vault.form.deadline'), current: recallLostFields(item).etaDate, onPick: apply })
   else apply('')
 }

@@ -96,7 +96,7 @@ export function vaultStatusText({ st, etaDate }: { st: VaultStatus; etaDate: str
   const label = vaultStatusLabel(st)
   const deadline = needsDeadline(st) && parseDateOnly(etaDate)
   if (!deadline) return label
-  return t('vault.status.deadline', { label, date: `${deadline.getMonth() + 1}/${deadline.getDate()}` })
+  return t('vault.status.deadline', { label, month: deadline.getMonth() + 1, day: deadline.getDate() })
 }
 
 export const dollCategory = '娃娃'

@@ -1,4 +1,4 @@
-import { getCurrentScope, proxyRefs, ref, watch, type Ref } from 'vue'
+import { computed, getCurrentScope, proxyRefs, ref, watch, type Ref } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { failureText, isOutcomeUnknown, isSettled } from '@/api/errors'
@@ -15,33 +15,40 @@ import { useLocalFiles } from '@/utils/media/local-files'
 
 export const maxProofImages = 3
 
-const toImages = (paths: string[]) => paths.map(path => ({ path, preview: ossImageUrl(path) }))
+interface Proof {
+  text: string
+  paths: string[]
+  /** The text and the paths that the task already has, as JSON. */
+  submitted: string
+}
 
-/** The proof for the task whose sheet is open. It is kept while the sheet is closed, until it has been submitted. */
+function submittedProof({ submittedContent, submittedImageUrls }: Partial<TileTask>): Proof {
+  const text = submittedContent ?? ''
+  const paths = submittedImageUrls?.slice(0, maxProofImages) ?? []
+  return { text, paths, submitted: JSON.stringify([text, paths]) }
+}
+const isEdited = ({ text, paths, submitted }: Proof) => JSON.stringify([text, paths]) !== submitted
+
+/** The proof for the task whose sheet is open. What the user enters is kept for each task until it has been submitted. */
 export function createProof(task: Ref<TileTask | undefined>, onSubmitted: () => void) {
   const scope = getCurrentScope()!
   const urlOf = useLocalFiles()
-  const taskId = ref<Id>()
-  const text = ref('')
-  const images = ref<{ path: string; preview: string }[]>([])
+  const previews = new Map<string, string>()
+  const proofs = new Map<Id, Proof>()
+  const proof = ref(submittedProof({}))
 
-  const work = useUnsavedWork({
-    read: () => ({ taskId: taskId.value, text: text.value, paths: images.value.map(({ path }) => path) }),
-    restore(proof) {
-      if (proof.taskId !== taskId.value) return
-      text.value = proof.text
-      images.value = toImages(proof.paths)
-    },
-  })
+  useUnsavedWork({
+    read: () => [...proofs].filter(([, proof]) => isEdited(proof)),
+    restore: edited => edited.forEach(([id, proof]) => proofs.set(id, proof)),
+  }).markSaved()
 
   watch(
     task,
     opened => {
-      if (!opened || opened.id === taskId.value) return
-      taskId.value = opened.id
-      text.value = opened.submittedContent ?? ''
-      images.value = toImages(opened.submittedImageUrls?.slice(0, maxProofImages) ?? [])
-      work.markSaved()
+      if (!opened) return
+      const kept = proofs.get(opened.id)
+      proof.value = kept && isEdited(kept) ? kept : submittedProof(opened)
+      proofs.set(opened.id, proof.value)
     },
     { immediate: true },
   )
@@ -60,12 +67,15 @@ export function createProof(task: Ref<TileTask | undefined>, onSubmitted: () => 
   }
 
   async function upload(files: File[]) {
-    for (const file of files)
-      images.value.push({ path: await api.wa.uploadTaskImage(file), preview: urlOf(file) })
+    for (const file of files) {
+      const path = await api.wa.uploadTaskImage(file)
+      previews.set(path, urlOf(file))
+      proof.value.paths.push(path)
+    }
   }
 
   async function addImages() {
-    const freeSlots = maxProofImages - images.value.length
+    const freeSlots = maxProofImages - proof.value.paths.length
     const files = await chooseImageWithPermission({ count: freeSlots })
     try {
       await withLoading(t('waTask.uploading'), upload(files.slice(0, freeSlots)))
@@ -75,7 +85,8 @@ export function createProof(task: Ref<TileTask | undefined>, onSubmitted: () => 
   }
 
   async function submit() {
-    const content = text.value.trim()
+    const { id } = task.value!
+    const content = proof.value.text.trim()
     if (!content) return notify({ tone: 'warning', title: t('waTask.needContent') })
     const confirmed = await askConfirm({
       title: t('waTask.submitConfirmTitle'),
@@ -83,25 +94,26 @@ export function createProof(task: Ref<TileTask | undefined>, onSubmitted: () => 
       confirmText: t('waTask.submit'),
     })
     if (!confirmed) return
-    const imageUrls = images.value.map(({ path }) => path)
     try {
-      await withLoading(t('waTask.submitting'), submitTask(taskId.value!, { content, imageUrls }))
+      await withLoading(t('waTask.submitting'), submitTask(id, { content, imageUrls: proof.value.paths }))
     } catch (error) {
       if (isSettled(error)) return
       const title = t(isOutcomeUnknown(error) ? 'common.tips' : 'waTask.submitFail')
       return notify({ tone: 'warning', title, content: failureText(error, '') })
     }
-    task.value = taskId.value = undefined
-    work.markSaved()
+    proofs.delete(id)
+    task.value = undefined
     onSubmitted()
     notify({ tone: 'success', title: t('waTask.submitOk') })
   }
 
   return proxyRefs({
-    text,
-    images,
+    text: computed({ get: () => proof.value.text, set: text => (proof.value.text = text) }),
+    images: computed(() =>
+      proof.value.paths.map(path => ({ path, preview: previews.get(path) ?? ossImageUrl(path) })),
+    ),
     addImages,
-    removeImage: (index: number) => void images.value.splice(index, 1),
+    removeImage: (index: number) => void proof.value.paths.splice(index, 1),
     submit,
   })
 }

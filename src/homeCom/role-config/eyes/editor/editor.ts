@@ -36,12 +36,17 @@ export function createEditor({ library, member }: { library: Library; member: Me
     eyes[side] = { ...eyes[side], ...changes }
   }
 
-  /** Applying the GIF that the eye already plays takes it off. */
   function apply(item: EyeLibraryItem) {
     const id = String(item.id)
-    if (item.isGif) update({ animId: current.value.animId === id ? '' : id })
+    if (item.isGif) update({ animId: id })
     else if (member.requireUnlocked(item))
       update({ ...noIris, preset: id, scleraColor: item.scleraDefaultColor })
+  }
+
+  /** Takes off the GIF that the eye already plays, and applies anything else. */
+  function toggle(item: EyeLibraryItem) {
+    if (item.isGif && String(item.id) === current.value.animId) update({ animId: '' })
+    else apply(item)
   }
 
   /** Takes a deleted item off both eyes. */
@@ -102,6 +107,7 @@ export function createEditor({ library, member }: { library: Library; member: Me
     place: (changes: Partial<Placement>) => update(withinBounds({ ...current.value, ...changes })),
     center: () => update({ x: 0, y: 0 }),
     apply,
+    toggle,
     forget,
     uploadEyeImage,
     symMirrorEye,

@@ -32,8 +32,13 @@ test('a payload names voices by their codes, and only those of its mode', () => 
 
 test.each([
   [
-    { timbreWeights: '[{"voice_id":"ink","weight":0},{"voice_id":"gone","weight":9}]' },
-    { rows: [{ voiceId: '2', weight: 50 }] },
+    { timbreWeights: '[{"voice_id":"ink","weight":0},{"voice_id":"gone","weight":9},{"voice_id":"moon"}]' },
+    {
+      rows: [
+        { voiceId: '2', weight: 0 },
+        { voiceId: '1', weight: 50 },
+      ],
+    },
   ],
   [{ timbreWeights: [{ voiceId: 'moon', weight: '140' }] }, { rows: [{ voiceId: '1', weight: 100 }] }],
   [

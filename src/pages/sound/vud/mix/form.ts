@@ -93,7 +93,7 @@ export function readSavedMix(saved: CloneDetail, options: MixVoiceOption[], name
   )
     .map(item => ({
       voiceId: valueOf(item.voice_id || item.voiceId),
-      weight: clamp(readNumber(item.weight) || 50, 0, 100),
+      weight: clamp(readNumber(item.weight ?? 50), 0, 100),
     }))
     .filter(row => row.voiceId)
   return rows.length ? { ...form, rows } : form

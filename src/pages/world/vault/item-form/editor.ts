@@ -14,6 +14,7 @@ import { showSavedItem } from '@/features/vault/data/item-lists'
 import { useVaultLoader } from '@/features/vault/data/loaders'
 import type { VaultModule } from '@/features/vault/model/options'
 import { fetchVaultItem, fetchVaultItems } from '@/features/vault/data/requests'
+import { keepLostFields, recallLostFields } from '@/features/vault/data/status-change'
 import { queueWrite } from '@/features/vault/data/write-queue'
 import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
@@ -54,7 +55,7 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   const loader = useVaultLoader(
     () => fetchVaultItem(editId!),
     item => {
-      form.value = vaultItemToForm(item)
+      form.value = vaultItemToForm({ ...item, ...recallLostFields(item) })
       photos.value = toPhotos(item.images)
       tagRows.value = Object.entries(item.tags).map(([k, v]) => ({ k, v: String(v ?? '') }))
       makeupEdits.value = item.makeup.map(createMakeupEdit)
@@ -187,6 +188,7 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
         queueWrite(() => (editId ? update(editId, payload) : add(payload))),
       )
       showSavedItem(saved.id, saved.payload)
+      keepLostFields(saved.id, form.value)
       work.markSaved()
       showToast(t(editId ? 'vault.form.savedEdit' : 'vault.form.savedNew'), { icon: 'success' })
       closePage({ after: 700 })

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { CalendarMilestone, MoodSnapshot } from '@/api/modules/growth'
-import { splitDateKey } from '@/features/calendar/calendar'
+import { monthText, splitDateKey } from '@/features/calendar/calendar'
 import { moodStyle } from '@/features/growth/styles'
 import { ownerNickname } from '@/features/poster/poster'
 import type { WacalPosterData } from '@/features/poster/wacal-poster'
@@ -64,7 +64,7 @@ export function posterData(
   return {
     type: 'wacal',
     year,
-    month,
+    month: monthText(month),
     stats,
     weekLabels: weekLabels(),
     cells,
