@@ -26,16 +26,13 @@ interface ApplePurchase {
   transactionId?: string
   /** When Apple was asked, and then when its answer was first seen. */
   since: number
-  /** The user has chosen to pay again without waiting for the answer. */
-  isRepeated?: boolean
 }
 const purchases = createLedger<ApplePurchase>('applePurchases')
 
 /** Apple gives a parent one day to approve a purchase, and may confirm a paid one to the service hours later. */
 const isRecent = ({ since }: ApplePurchase) => Date.now() - since < 24 * 3600 * 1000
 const isUnanswered = ({ transactionId }: ApplePurchase) => !transactionId
-const isPending = (purchase: ApplePurchase) =>
-  isUnanswered(purchase) && !purchase.isRepeated && isRecent(purchase)
+const isPending = (purchase: ApplePurchase) => isUnanswered(purchase) && isRecent(purchase)
 
 const ownPending = (productid: string) =>
   purchases.own().filter(purchase => purchase.productid === productid && isPending(purchase))
@@ -93,7 +90,7 @@ export async function findPaidTransaction(channel: AppleIapChannel, productid: s
 
 /** Shows Apple's payment sheet. The transaction stays open until `deliverTransaction` finishes it. */
 export async function purchaseAppleProduct(channel: AppleIapChannel, productid: string) {
-  for (const earlier of ownPending(productid)) purchases.put({ ...earlier, isRepeated: true })
+  for (const earlier of ownPending(productid)) purchases.put({ ...earlier, since: 0 }) // the user waits no longer
   const purchase = { id: randomId(), buyer: userStore.storageId(), productid, since: Date.now() }
   purchases.put(purchase)
   try {

@@ -84,7 +84,7 @@ export function useUnsavedWork<Data, Stored = never>({
   const page = usePage()
   /** What the edits are compared with, as JSON. */
   let saved: string | undefined
-  /** What the latest save has sent, perhaps without an answer. */
+  /** What a save has sent and got no answer to, as the service may have it. */
   let sent: unknown
 
   const isDirty = () => saved !== undefined && ![saved, undefined].includes(JSON.stringify(read()))
@@ -119,6 +119,7 @@ export function useUnsavedWork<Data, Stored = never>({
   function markSaved() {
     const isFirst = saved === undefined
     saved = JSON.stringify(read())
+    sent = undefined
     const url = storedUrlOf(page)
     const { [url]: copy, [baseKey(url)]: base } = isFirst ? readCopies() : {}
     if (copy === undefined) return dropOwnCopies()
@@ -132,13 +133,14 @@ export function useUnsavedWork<Data, Stored = never>({
    */
   async function update() {
     const stored = await readForChange(latest!.fetch)
-    const [before, edited] = [saved!, JSON.stringify(read())]
+    const [before, edited, unanswered] = [saved!, JSON.stringify(read()), sent]
     latest!.show(stored)
     const now = JSON.stringify(read())
     // With nothing to merge, the user keeps their place on the page.
     if (now !== edited) {
       restore!(JSON.parse(edited) as Data)
-      saved = isSameStored(JSON.parse(now), sent) ? now : before // a next save asks again, until the user has agreed
+      // What another device has changed stays unknown here, so that each save asks until the user has agreed.
+      saved = isSameStored(JSON.parse(now), unanswered) ? now : before
       restore!(await mergeEdits<Data>(JSON.parse(saved), JSON.parse(edited), JSON.parse(now)))
       saved = now
     }

@@ -171,7 +171,6 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   const statusText = computed<string>(() => {
     const reason = lastConnectionError.value
     if (quota.chatBlocked) return quota.blockedText
-    if (needsLogin.value) return t('errors.unauthorized')
     if (statusClass.value === 'online') return [t('chat.online'), options.status].filter(Boolean).join(' · ')
     if (statusClass.value === 'offline') return t(reason ? 'chat.connectionFailedShort' : 'chat.offline')
     if (reconnect.value) return reconnectingText()

@@ -27,7 +27,7 @@ async function findStory(fingerprint: string): Promise<Id | undefined> {
   const script = normalize(JSON.parse(fingerprint))
   const text = fingerprintOf(script)
   for (const { id, title } of await fetchOwnStories())
-    if ((title ?? '') === script.title && (await fetchText(id)) === text) return id
+    if ((title ?? '').trim() === script.title && (await fetchText(id)) === text) return id
 }
 
 export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
