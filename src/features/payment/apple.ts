@@ -1,5 +1,4 @@
 import { api } from '@/api'
-import { inBackground } from '@/api/login'
 import type { MemberPlanType } from '@/api/modules/member'
 import { describeError } from '@/platform/log'
 import { randomId } from '@/platform/random'
@@ -140,7 +139,7 @@ export async function restoreApplePurchases(): Promise<number> {
     const channel = await getAppleIapChannel()
     for (const transaction of await fetchOpenTransactions(channel)) {
       if (!claimTransaction(transaction)) continue
-      if (await inBackground(() => deliverTransaction(channel, transaction))) granted++
+      if (await deliverTransaction(channel, transaction)) granted++
     }
   } catch (error) {
     console.warn('[payment] restore failed', describeError(error))

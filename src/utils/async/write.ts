@@ -1,6 +1,7 @@
 import type { Id } from '@/api/call'
 import { ApiError, isMissing, isOutcomeUnknown, isRefusal, isSettled, settled } from '@/api/errors'
 import { guardUser } from '@/api/http'
+import { readForChange } from '@/api/login'
 import { askConfirm } from '@/shell/dialogs'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -62,7 +63,7 @@ export function sendOnce<Args extends unknown[], Result>({
    * duplicate.
    */
   async function settleEarlier(earlier: Args, args: Args): Promise<Result | undefined> {
-    const found = await find(...earlier).then(
+    const found = await readForChange(() => find(...earlier)).then(
       result => ({ result }),
       (error: unknown) => {
         if (error instanceof ApiError && !isRefusal(error))
@@ -114,7 +115,7 @@ export function createOnce<Args extends unknown[], Result, Entry extends { id: I
   return sendOnce<Args, Result | Entry>({
     async send(...args) {
       uncertain.before = undefined // nothing has been sent yet
-      uncertain.before = (await list(...args)).map(({ id }) => String(id))
+      uncertain.before = (await readForChange(() => list(...args))).map(({ id }) => String(id))
       return send(...args)
     },
     async find(...args) {
