@@ -1,5 +1,5 @@
 import { inject } from 'vue'
-import { inBackground } from '@/api/login'
+import { readForChange } from '@/api/login'
 import { tabStorage } from '@/platform/storage'
 import { askConfirm } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
@@ -115,7 +115,7 @@ export function useUnsavedWork<Data, Stored = never>({
   onPageShow(async () => {
     const before = saved
     if (!latest || before === undefined || isDirty()) return
-    const stored = await inBackground(latest.fetch).catch(() => undefined)
+    const stored = await latest.fetch().catch(() => undefined)
     // The response may be older than a save that has ended meanwhile.
     if (stored !== undefined && saved === before && !isDirty()) latest.show(stored)
   })
@@ -135,7 +135,7 @@ export function useUnsavedWork<Data, Stored = never>({
    * it could not be read, or if the user does not want to replace what another device has changed.
    */
   async function update() {
-    const stored = await latest!.fetch()
+    const stored = await readForChange(latest!.fetch)
     const [before, edited, unanswered] = [saved!, JSON.stringify(read()), sent]
     latest!.show(stored)
     const now = JSON.stringify(read())

@@ -1,6 +1,7 @@
 import type { Id } from '@/api/call'
 import { ApiError, isMissing, isOutcomeUnknown, isRefusal, isSettled, settled } from '@/api/errors'
 import { guardUser } from '@/api/http'
+import { readForChange } from '@/api/login'
 import { askConfirm } from '@/shell/dialogs'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -78,7 +79,7 @@ export function sendOnce<Args extends unknown[], Result>({
    */
   async function settleEarlier(earlier: Args, args: Args): Promise<Result | undefined> {
     try {
-      const found = await find(...earlier)
+      const found = await readForChange(() => find(...earlier))
       if (found === undefined || describe(earlier) === describe(args)) return found
     } catch (error) {
       if (error instanceof ApiError && !isRefusal(error))
@@ -126,7 +127,7 @@ export function createOnce<Args extends unknown[], Result, Entry extends { id: I
   return sendOnce<Args, Result | Entry>({
     async send(...args) {
       uncertain.before = undefined // nothing has been sent yet
-      uncertain.before = (await list(...args)).map(({ id }) => String(id))
+      uncertain.before = (await readForChange(() => list(...args))).map(({ id }) => String(id))
       return send(...args)
     },
     async find(...args) {

@@ -62,12 +62,15 @@ export function startChat(
     onFailure: modules.pendingReply.fail,
     isBusy: () => !!modules.pendingReply.bubble || replyTurn.isAnswering,
   })
-  void modules.history.requestNextHistorySession().then(recovery.awaitStoredReply)
-  void modules.backgroundMusic.load()
-  if (!trial.trial) {
-    void modules.dollConfig.fetchChatConfig()
-    useAppEvent('agent:refresh', () => void modules.dollConfig.fetchChatConfig({ edited: true }))
+  function load() {
+    void modules.history.requestNextHistorySession().then(recovery.awaitStoredReply)
+    void modules.backgroundMusic.load()
+    if (!trial.trial) void modules.dollConfig.fetchChatConfig()
   }
+  load()
+  useAppEvent('user-login', () => modules.history.historyFailed && load())
+  if (!trial.trial)
+    useAppEvent('agent:refresh', () => void modules.dollConfig.fetchChatConfig({ edited: true }))
 
   useAppEvent('call:subtitle', ({ agentId, text, role }) => {
     if (!text || agentId !== options.agentId) return

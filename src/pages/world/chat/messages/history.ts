@@ -1,5 +1,6 @@
 import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
+import { requireLogin } from '@/api/login'
 import type { ChatHistorySession } from '@/api/modules/agent'
 import type { VoiceReply } from '@/api/modules/appChat'
 import { describeError } from '@/platform/log'
@@ -76,6 +77,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     } finally {
       if (asked === generation) historyLoading.value = false
     }
+  }
+
+  async function retry() {
+    if (await requireLogin()) await requestNextHistorySession()
   }
 
   function prependSession({ sessionId }: ChatHistorySession, rows: readonly ChatMessageRecord[]) {
@@ -178,6 +183,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     historyHintVisible,
     needsComparison,
     requestNextHistorySession,
+    retry,
     resolveLiveHistoryIds,
     compare,
     findStored,

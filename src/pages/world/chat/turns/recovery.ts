@@ -1,5 +1,4 @@
 import { getCurrentScope, watch } from 'vue'
-import { inBackground } from '@/api/login'
 import { isCalling } from '@/features/call/current-call'
 import type { Deliver } from '@/features/conversation/delivery'
 import { wordsOf } from '@/features/conversation/stored-rows'
@@ -85,7 +84,7 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
     for (const ms of pauses) {
       await new Promise(resolve => setTimeout(resolve, ms))
       if (!scope.active || !(replies.some(isAwaited) || texts.length)) return
-      const storedOf = await inBackground(history.compare).catch(() => undefined)
+      const storedOf = await history.compare().catch(() => undefined)
       if (!storedOf) continue
       for (const text of texts) if (!storedOf(text)) text.resend = resendOf(text)
       texts = []
@@ -112,7 +111,7 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
 
   /** Call when the page is shown again. */
   async function catchUp() {
-    await inBackground(() => history.catchUp(isDue)).catch(() => {}) // the next time it may succeed
+    await history.catchUp(isDue).catch(() => {}) // the next time it may succeed
     awaitStoredReply()
   }
 

@@ -1,7 +1,8 @@
 import { useEventListener } from '@vueuse/core'
 import { computed, customRef, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
-import { inBackground, requireLogin } from '@/api/login'
+import { requireLogin } from '@/api/login'
+import { useAppEvent } from '@/shell/events'
 import { useOnScreen } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import type { PageQuery } from '@/shell/routes'
@@ -121,12 +122,9 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     { flush: 'sync' },
   )
 
-  // A socket cannot wait for a new login, as a request does.
-  watch(
-    () => userStore.state.isExpired && connState.value !== 'ready',
-    isNeeded => isNeeded && isInFront.value && void resume(),
-    { immediate: true },
-  )
+  /** The service accepts no other connection until the user has logged in again. */
+  const needsLogin = computed(() => userStore.state.isExpired && connState.value !== 'ready')
+  useAppEvent('user-login', () => void resume())
 
   function noteFailure(error: unknown) {
     lastConnectionError.value = formatConnectionError(error) || lastConnectionError.value
@@ -155,7 +153,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     listener.onDisconnect()
     if (code === 'TRIAL_LIMIT') return trial.markTrialEnded()
     if (code !== 'TILE_REQUIRED' && code !== 'TILE_EMPTY' && code !== 'QUOTA_LIMIT') {
-      void inBackground(quota.fetchQuota) // only a request can tell that the login has expired
+      void quota.fetchQuota() // only a request can tell that the login has expired
       return noteFailure(event)
     }
     listener.onFailure(code === 'TILE_EMPTY' ? detail || t('chat.tileEmpty') : t('chat.quotaEmpty'))
@@ -166,6 +164,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
 
   const statusClass = computed<'online' | 'connecting' | 'offline'>(() => {
     if (connState.value === 'ready') return quota.chatBlocked ? 'offline' : 'online'
+    if (needsLogin.value) return 'offline'
     return connState.value === 'connecting' || connState.value === 'idle' ? 'connecting' : 'offline'
   })
 
@@ -184,6 +183,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   /** Explains why sending is not possible now. */
   function connectionUnavailableText(): string {
     const reason = lastConnectionError.value
+    if (needsLogin.value) return t('errors.unauthorized')
     if (reason) return t('chat.connectionFailedReason', { reason: shortText(reason) })
     if (reconnect.value) return reconnectingText()
     return t(statusClass.value === 'offline' ? 'chat.offline' : 'chat.connecting')
@@ -215,6 +215,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     statusClass,
     statusText,
     canTapRetry,
+    needsLogin,
     sessionIds,
     connect,
     show,

@@ -1,6 +1,5 @@
 import { until } from '@vueuse/core'
 import { api } from '@/api'
-import { inBackground } from '@/api/login'
 import type { GroupHistoryItem, GroupTurnResult } from '@/api/modules/groupChat'
 import { findRow, mergeRows, pairRows, rowsAbove } from '@/features/conversation/stored-rows'
 import type { GroupMember } from '@/features/group-chat/session'
@@ -36,7 +35,7 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
   async function catchUp() {
     const isDue = () => !loader.data || list.all.some(({ pending }) => pending)
     if (isDue()) return
-    const items = await inBackground(() => fetchLatest(sessionId)).catch(() => undefined)
+    const items = await fetchLatest(sessionId).catch(() => undefined)
     if (!items || isDue()) return // the next time it may succeed
     const rows = toRows(items)
     pairRows(list.all, rows)
