@@ -53,7 +53,7 @@ export function createTextTurn({ list, session, composer, quota, pendingReply }:
     if (quota.isClosed) return false
     if (session.connState === 'ready') return true
     showToast(session.connectionUnavailableText())
-    void session.resume()
+    void session.reconnect()
     return false
   }
 
