@@ -49,6 +49,9 @@ type Reply = WholeReply & { sessionId?: string }
 
 export type LatestTurn = ReturnType<typeof createLatestTurn>
 
+/** The latest request for another reply, which may outlast its page. */
+let lastRequest: Promise<unknown> | undefined
+
 /** Regenerates, edits or recalls the latest turn. */
 export function createLatestTurn({
   agentId,
@@ -66,6 +69,7 @@ export function createLatestTurn({
   selection,
   replyVersions,
 }: Dependencies) {
+  void lastRequest?.then(recovery.catchUp)
   const regenerating = ref(false)
   const turn = computed(() => lastExchange(list.messages))
   const canAsk = computed<boolean>(() => !regenerating.value && !!turn.value.question && !quota.isClosed)
@@ -113,7 +117,9 @@ export function createLatestTurn({
     regenerating.value = true
     asked = added.at(0) ?? turn.value.question!
     try {
-      const data = await ask(mode, text, replaced.at(-1)?.text)
+      const request = ask(mode, text, replaced.at(-1)?.text)
+      lastRequest = request.catch(() => {})
+      const data = await request
       if (data.sessionId) session.sessionId = data.sessionId
       list.removeMessage(...replaced)
       if (replaced.includes(pendingReply.bubble!)) pendingReply.remove()
