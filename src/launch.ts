@@ -1,6 +1,5 @@
 import { watch, watchEffect, type Component } from 'vue'
 import { api } from '@/api'
-import { inBackground } from '@/api/login'
 import { paintDollsFirst, prefetchDolls } from '@/pages/home/index/deck/deck'
 import HomePage from '@/pages/home/index/index.vue'
 import { unlockAudioOnTap } from '@/platform/audio-elements'
@@ -92,7 +91,7 @@ export function launchApp() {
 function reportTimeZone() {
   refreshTimeZone()
   // The zone itself is in the headers of every request.
-  if (userStore.isLoggedIn()) inBackground(() => api.user.reportTimeZone()).catch(() => {})
+  if (userStore.isLoggedIn()) api.user.reportTimeZone().catch(() => {})
 }
 
 /** The home page shows the update and the age question in turn with its other pop-ups, but a link or a reload skips it. */

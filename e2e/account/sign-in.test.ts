@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { appConfigOf, captchasOf, oauthOf } from '../../service/routes/user'
 import type { OauthPlugin } from '../../src/platform/oauth'
 import { isOnline } from '../chat/support'
-import { button, dialog, openApp, requestsTo, topPage, waitForPage } from '../support'
+import { button, openApp, requestsTo, topPage, waitForPage } from '../support'
 import { drag, replacePassword, signInByEmail, travelOf } from '../support/captcha'
 
 const loginPage = '/pages/auth/login/index'
@@ -91,7 +91,7 @@ test.each([
 test('a chat whose login has expired offers the login, and connects again afterwards', async () => {
   const route = '/pages/world/chat/index?agentId=2001'
   const { page, service } = await openApp({ route, storage: { token: 'expired' } })
-  await button(dialog(page, '请先登录'), '登录').click()
+  await button(topPage(page), '登录').click()
   await signInByEmail(page, service, 'demo@quenvale.test')
   await isOnline(page)
 })

@@ -9,6 +9,7 @@ import {
   chooseFiles,
   dialog,
   expectToast,
+  holdRequests,
   openApp,
   requestsTo,
   tab,
@@ -134,13 +135,23 @@ test('a design follows another device after half an hour, but not while it is ch
 
 test('what is changed before an order turns out to be paid becomes a new design', async () => {
   const { page, service } = await openShop(`/${editorRoute}?draftId=7002`)
+  const order = dialog(page, '确认订单')
+  async function pay() {
+    await tapWhenIdle(button(page, '购物车'))
+    await button(page, '确认下单').click()
+    await button(order, '结算').click()
+    await button(dialog(page, /支付方式/), /确认支付/).click()
+  }
+  const release = await holdRequests(page, '**/bjd/order/generate/*', 1)
+  await pay()
+  await button(order, '返回').click()
+  release()
+  await expect.poll(() => ordersOf(service).orders.size).toBe(1)
+
   ordersOf(service).nextOutcomes.push('NOTPAY')
   service.phone.next('wallet.pay', 'leave')
-  await tapWhenIdle(button(page, '购物车'))
-  await button(page, '确认下单').click()
-  const order = dialog(page, '确认订单')
-  await button(order, '结算').click()
-  await button(dialog(page, /支付方式/), /确认支付/).click()
+  await pay()
+  await expect.poll(() => service.phone.prompts).toHaveLength(1) // not for the order that was left before
   await button(order, '返回').click()
   await tapWhenIdle(button(page, /星河/))
   await pressed(page, /星河/).waitFor()

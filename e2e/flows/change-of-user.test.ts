@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allAgents } from '../../service/agents'
 import { sendMessage } from '../../service/messages/messages'
-import { button, dialog, openApp, topPage, waitForPage } from '../support'
+import { button, openApp, topPage, waitForPage } from '../support'
 import type { Opened } from '../support/app'
 import { signInByEmail } from '../support/captcha'
 import { urlOf } from './routes'
@@ -33,7 +33,7 @@ async function signOut({ page, go }: Opened) {
 async function letLoginExpire({ page, service, go }: Opened) {
   service.user.cancelled = true
   await go('/pages/wa/detail/index')
-  await button(dialog(page, '请先登录'), '登录').click()
+  await button(topPage(page), '登录').click()
 }
 
 test.each([

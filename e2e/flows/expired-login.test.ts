@@ -2,7 +2,17 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Route } from '../../src/api/routes'
 import { routeTable, type Route as PageRoute } from '../../src/shell/routes'
-import { bodiesOf, button, chooseFiles, dialog, openApp, requestsTo, topPage, waitForPage } from '../support'
+import {
+  bodiesOf,
+  button,
+  chooseFiles,
+  dialog,
+  holdRequests,
+  openApp,
+  requestsTo,
+  topPage,
+  waitForPage,
+} from '../support'
 import { signInByEmail } from '../support/captcha'
 
 const expired = { code: 401, msg: '登录已过期' }
@@ -323,12 +333,13 @@ test.each(['the question', 'the login page'])(
 test('a login that is answered after its page was left changes nothing', async () => {
   const { page, service } = await saveAfterExpiry()
   await acceptOffer(page)
-  service.next('POST /user/captchaLoginRegister', { delay: 2000 })
+  const release = await holdRequests(page, '**/user/captchaLoginRegister')
   await signInByEmail(page, service, 'minor@quenvale.test')
-  await expect.poll(() => requestsTo(service, 'POST /user/captchaLoginRegister').length).toBe(1)
   await page.goBack()
   await waitForPage(page, 'pages/world/vault/item-form/index')
-  await page.getByText('登录失败').waitFor()
+  const answered = page.waitForResponse('**/user/info')
+  release()
+  await (await answered).finished()
   expect(await page.evaluate(() => JSON.parse(localStorage.userInfo).email)).toBe(service.user.email)
   expect(await topPage(page).getByRole('textbox').first().inputValue()).toBe('小月的裙子')
 })

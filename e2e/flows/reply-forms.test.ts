@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { APIResponse, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openApp, topPage } from '../support'
 import { isCall } from './visit'
@@ -19,10 +19,15 @@ function otherList(data: unknown) {
 const answerAs = (form: (reply: Reply) => unknown) => (page: Page) =>
   page.route(/\/chat\/(?!device\/)/, async route => {
     if (!isCall(route.request())) return route.continue()
-    const response = await route.fetch().catch(() => undefined)
-    if (!response) return // the test has ended
-    if (!response.headers()['content-type']?.includes('json')) return route.fulfill({ response })
-    const reply = (await response.json()) as Reply
+    let response: APIResponse
+    let reply: Reply
+    try {
+      response = await route.fetch()
+      if (!response.headers()['content-type']?.includes('json')) return await route.fulfill({ response })
+      reply = await response.json()
+    } catch {
+      return // the test has ended
+    }
     const isChanged = reply.code === 0 && reply.data && typeof reply.data === 'object'
     await route.fulfill({ response, json: isChanged ? form(reply) : reply })
   })

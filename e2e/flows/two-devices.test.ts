@@ -94,10 +94,19 @@ test.each(records)('$url keeps what two devices have changed', async ({ url, ope
 })
 
 test('a text that two devices have changed is replaced only after a question', async () => {
-  const [{ url, open, fields }] = records
-  const { page, service } = await openApp({ route: url })
-  await open!(page)
+  const [{ url, open, fields, save }] = records
+  const { page, service, go } = await openApp({ route: url })
   const field = fieldOf(page, fields[1])
+  await open!(page)
+  await field.fill('喜欢雪天')
+  await save(page)
+  service.user.bio = '喜欢晴天'
+  await go('/pages/help/index')
+  await waitForPage(page, 'pages/help/index')
+  await page.goBack()
+  await page.getByText('喜欢晴天').waitFor()
+
+  await open!(page)
   await field.fill('喜欢雨天')
   service.user.bio = '喜欢雪天'
   for (const answer of ['取消', '仍然保存']) {

@@ -4,7 +4,7 @@ import { identityOf, personAged } from '../../service/account/identity'
 import { ordersOf } from '../../service/payment/orders'
 import { sampleFriendId, sampleUserId } from '../../service/state'
 import type { AppleIapChannel, AppleTransaction, WalletPlugin } from '../../src/platform/wallet'
-import { bodiesOf, button, dialog, expectToast, requestsTo, tapFor } from '../support'
+import { bodiesOf, button, dialog, expectToast, requestsTo, tapFor, waitForPage } from '../support'
 import {
   confirmOrder,
   openShop,
@@ -212,6 +212,14 @@ test.each([
   service.phone.next('wallet.apple', 'pay')
   await pay()
   await page.getByText('112,460', { exact: true }).waitFor()
+})
+
+test('a visitor is asked to log in before Apple could charge them', async () => {
+  const { page, service } = await openShop(rechargeRoute, { phone: 'iphone', signedIn: false })
+  await button(page, payButton).click()
+  await button(dialog(page, '请先登录'), '登录').click()
+  await waitForPage(page, 'pages/auth/login/index')
+  expect(service.phone.prompts).toEqual([])
 })
 
 test('an Apple purchase is granted to its buyer, not to the next user of the phone', async () => {

@@ -60,7 +60,7 @@ test('after a section is unticked, the link that still shows it is neither saved
 
   const { link, ...size } = await savePicture(button(page, '保存长图'))
   expect(size).toEqual({ width: 1500, height: 2600 })
-  expect(fosteringOf(service).shares.get(link.split('code=')[1])).toMatchObject({ includeIntro: false })
+  expect(fosteringOf(service).shares.get(link.split('code=')[1])).toMatchObject({ includeIntro: 0 })
   await button(page, '分享给好友').click()
   expect(await page.getByRole('dialog').innerText()).not.toContain('图书馆')
   await page.goBack()

@@ -25,11 +25,6 @@ test('voices are heard one at a time, renamed, and held to their attempts and mi
   await tapFor(button(page, '确认'), '重命名成功')
   await card(page, '晚安').waitFor()
   await tapFor(button(page, '新增混音'), '混音保存位已用完（1 个）')
-
-  await button(page, '编辑混音').click()
-  service.next('GET /userVoice', { code: 401 })
-  await button(page, '取消').click()
-  await button(page, '登录').waitFor()
 })
 
 test('buying passes the identity check or its fallback, and a child meets the guardian gate', async () => {

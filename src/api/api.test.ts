@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { readStorage } from '@/platform/storage'
 import { onAppEvent } from '@/shell/events'
+import { withLoading } from '@/shell/loading'
 import { routeTable, type Route, type RouteRecord } from '@/shell/routes'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
@@ -8,7 +9,7 @@ import { api } from '.'
 import { FakeUpload } from './fake-upload'
 import { failureText, isEndpointMissing, isOutcomeUnknown, isRefusal } from './errors'
 import { apiRequest, timeZoneHeaders } from './http'
-import { inBackground, requireLogin } from './login'
+import { readForChange, requireLogin } from './login'
 
 interface FakePage {
   route: Route
@@ -20,7 +21,6 @@ const shell = vi.hoisted(() => ({
   /** Titles of the questions that were asked, and the answer to them. */
   asked: [] as unknown[],
   accepts: true,
-  sinceTap: 0,
 }))
 const fakePage = (route: Route) => ({ route, record: routeTable[route], hooks: { unload: [] } })
 const closeTopPage = () => shell.pages.pop()!.hooks.unload.forEach(run => run())
@@ -33,13 +33,13 @@ vi.mock('@/shell/pages', () => ({
   openPage: async (route: Route) => void shell.pages.push(fakePage(route)),
   restartAt: async (route: Route) => void (shell.pages = [fakePage(route)]),
   confirmClosingAll: async () => true,
-  addHook: (list: unknown[], run: unknown) => list.push(run),
+  appBackHandlers: [],
+  addHook: (list: unknown[], run: unknown) => (list.push(run), () => {}),
 }))
 vi.mock('@/shell/dialogs', () => ({
   openConfirm: {},
   askConfirm: async ({ title }: { title: string }) => shell.asked.push(title) && shell.accepts,
 }))
-vi.mock('@/shell/double-tap', () => ({ sinceTap: () => shell.sinceTap }))
 vi.mock('@/config', () => ({ apiBaseUrl: 'https://service.test/chat', clientAppVersion: '2.2.7' }))
 
 interface Sent {
@@ -73,7 +73,7 @@ beforeAll(() => localeStore.changeLocale('zh-TW'))
 beforeEach(() => {
   sent = []
   response = { body: { code: 0, data: {} } }
-  Object.assign(shell, { pages: [fakePage('pages/home/index/index')], asked: [], accepts: true, sinceTap: 0 })
+  Object.assign(shell, { pages: [fakePage('pages/home/index/index')], asked: [], accepts: true })
   userStore.setToken('secret')
 })
 
@@ -201,10 +201,11 @@ describe('when the token is refused', () => {
     onTestFinished(() => void vi.restoreAllMocks())
   })
   const save = () => apiRequest('POST', '/x')
+  const read = () => apiRequest('GET', '/x')
   const loginPageOpens = () => vi.waitUntil(() => shell.pages.length === 2)
 
   test('all requests wait for one login, and are sent again', async () => {
-    const results = Promise.all([save(), api.wa.uploadTaskImage(file), apiRequest('GET', '/y')])
+    const results = Promise.all([save(), api.wa.uploadTaskImage(file), readForChange(read)])
     await loginPageOpens()
     expect(shell.asked).toHaveLength(1)
     userStore.setToken('next')
@@ -212,32 +213,34 @@ describe('when the token is refused', () => {
     expect(await results).toMatchObject([{ data: 'saved' }, 'saved', { data: 'saved' }])
   })
 
-  test('a declined login fails the request, and the next tap offers it again', async () => {
+  test('a declined login fails the request, and the next one offers it again', async () => {
     shell.accepts = false
-    for (const count of [1, 2]) {
-      await expect(save()).rejects.toMatchObject({ code: 401, isSettled: true })
-      expect(shell.asked).toHaveLength(count)
+    for (const [index, change] of [save, () => readForChange(read)].entries()) {
+      await expect(change()).rejects.toMatchObject({ code: 401, isSettled: true })
+      expect(shell.asked).toHaveLength(index + 1)
     }
     expect(userStore.isLoggedIn()).toBe(true)
   })
 
-  test('a page that needs a login opens the login page without a question', async () => {
+  test('a page that needs a login opens the login page once, without a question', async () => {
     shell.pages = [fakePage('pages/relation/index')]
-    shell.sinceTap = Infinity
-    const result = save()
+    const result = read()
     await loginPageOpens()
     expect(shell.asked).toEqual([])
     closeTopPage()
     await expect(result).rejects.toThrow()
-    await expect(save()).rejects.toThrow() // untapped, after the user has left the login page
+    await expect(read()).rejects.toThrow()
     expect(shell.pages).toHaveLength(1)
   })
 
-  test('what nobody tapped for asks nothing', async () => {
-    await expect(inBackground(save)).rejects.toMatchObject({ isSettled: false })
-    shell.sinceTap = 60_000
-    await expect(save()).rejects.toThrow()
-    expect(shell.asked).toEqual([])
+  test('neither a read nor what nobody taps for asks for it, except under a mask', async () => {
+    for (const request of [read, api.user.reportTimeZone]) {
+      await expect(request()).rejects.toMatchObject({ isSettled: false })
+      expect(shell.asked).toEqual([])
+    }
+    shell.accepts = false
+    await expect(withLoading('', read())).rejects.toMatchObject({ isSettled: true })
+    expect(shell.asked).toHaveLength(1)
   })
 
   test('nothing is sent again, or answered, for the next user', async () => {

@@ -1,13 +1,13 @@
 import { apiBaseUrl, clientAppVersion } from '@/config'
 import { getOsName } from '@/platform/host'
 import { timeZoneName } from '@/platform/time-zone'
-import { trackWrite } from '@/shell/loading'
+import { currentLoading, trackWrite } from '@/shell/loading'
 import { topPage } from '@/shell/pages'
 import { encodeText } from '@/shell/url'
 import { localeStore } from '@/store/locale'
 import { userStore } from '@/store/user'
 import { ApiError, isLoginMissing, settled, type Envelope } from './errors'
-import { isAwaitedByUser, isInBackground, renewLogin } from './login'
+import { renewLogin } from './login'
 
 export interface ApiRequestOptions {
   headers?: Record<string, string>
@@ -21,6 +21,11 @@ export interface ApiRequestOptions {
   strict?: boolean
   /** Changes nothing at the service, whatever its method. */
   isRead?: boolean
+  /**
+   * False for a change that nobody taps for, true for a tapped read without a failed state; see `exchange`. A check that
+   * is repeated under a mask must "never" ask, or it would ask again each time.
+   */
+  asksLogin?: boolean | 'never'
   /** A write that can simply be repeated after a lost reply, because what it made is only found by that reply. */
   isRepeatable?: boolean
   /** The request is completed even if the page closes. */
@@ -159,6 +164,7 @@ interface Exchange {
 }
 
 const isRead = ({ method, options }: Exchange) => method === 'GET' || !!options?.isRead
+const asksLogin = (request: Exchange) => request.options?.asksLogin ?? !isRead(request)
 
 /** Sends a request once and returns the envelope of its success, or throws an `ApiError`. */
 async function attempt(request: Exchange, token: string) {
@@ -168,7 +174,7 @@ async function attempt(request: Exchange, token: string) {
   const isOffline = globalThis.navigator?.onLine === false
   let response: RawResponse
   try {
-    response = await (isWrite && !isInBackground ? trackWrite(send(token)) : send(token))
+    response = await (isWrite && asksLogin(request) ? trackWrite(send(token)) : send(token))
   } catch (error) {
     if (error instanceof ApiError) error.isOutcomeUnknown = leavesTraces && !isOffline
     throw error
@@ -194,13 +200,12 @@ export function guardUser() {
 }
 
 /**
- * Sends a request. When the service refuses the token, the request waits until the same user has logged in again, and
- * is sent once more. What one user has started is neither answered nor sent again after somebody else has signed in.
+ * Sends a request. When the service refuses the token, a read fails, while a change, and whatever runs under a mask, asks
+ * for a login, waits until the same user has logged in again, and is sent once more. What one user has started is neither
+ * answered nor sent again after somebody else has signed in.
  */
 export async function exchange<Data>(request: Exchange): Promise<Envelope<Data>> {
   const stopIfUserChanged = guardUser()
-  const isAwaited = isAwaitedByUser()
-
   let token = request.options?.noAuth ? '' : readAccessToken()
   for (;;) {
     try {
@@ -215,9 +220,11 @@ export async function exchange<Data>(request: Exchange): Promise<Envelope<Data>>
       const isPublic = isRead(request) && !topPage()?.record.login
       const visitors = isPublic && (await attempt(request, '').catch(() => undefined))
       if (visitors) return visitors as Envelope<Data>
-      const outcome = await renewLogin(token, isAwaited)
+      const canAsk = request.options?.asksLogin !== 'never'
+      const asks = canAsk && (!!currentLoading.value || !!asksLogin(request))
+      const isRenewed = await renewLogin(token, asks)
       stopIfUserChanged()
-      if (outcome !== 'renewed') throw outcome === 'declined' ? settled(error) : error
+      if (!isRenewed) throw asks ? settled(error) : error
       token = readAccessToken()
     }
   }

@@ -1,11 +1,10 @@
 import { CircleUserRound } from 'lucide-vue-next'
 import { askConfirm } from '@/shell/dialogs'
-import { sinceTap } from '@/shell/double-tap'
 import { onAppEvent } from '@/shell/events'
-import { currentLoading } from '@/shell/loading'
 import { addHook, openPage, pageStack, topPage, type Page } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
+import { isLoginMissing, isSettled, settled, type ApiError } from './errors'
 
 const loginRoute = 'pages/auth/login/index'
 
@@ -26,18 +25,11 @@ function rememberUser() {
   return () => isSignedIn() && user === userStore.loginNumber()
 }
 
-let declinedAt = -Infinity
-const noteDeclined = () => void (declinedAt = performance.now())
-
 /** Resolves when the open login page has closed: to true when the user is signed in. */
 async function loginClosed(): Promise<boolean> {
   const isSameUser = rememberUser()
   const hooks = pageStack.findLast(({ route }) => route === loginRoute)?.hooks
-  function end(resolve: () => void) {
-    if (!isSignedIn()) noteDeclined() // before the page below shows again and sends its requests
-    resolve()
-  }
-  if (hooks) await new Promise<void>(resolve => addHook(hooks.unload, () => end(resolve)))
+  if (hooks) await new Promise<void>(resolve => addHook(hooks.unload, resolve))
   return isSameUser()
 }
 
@@ -68,37 +60,10 @@ export async function offerLogin({ content = question, isAwaited = true } = {}):
   }
   const isAccepted = await askConfirm(options, signedIn)
   stop()
-  if (isAccepted) return openLogin({ isAwaited })
-  if (!isSignedIn()) noteDeclined()
-  return isSameUser()
+  return isAccepted ? openLogin({ isAwaited }) : isSameUser()
 }
 
 // ---- a login that has expired ------------------------------------------------------------------------
-
-/** How long after a tap a request counts as the user's. */
-const tapMs = 5000
-/** True while `inBackground` starts its requests. */
-export let isInBackground = false
-
-/** Marks the requests that `run` makes before it first waits: nobody tapped for them, so they never ask for a login. */
-export function inBackground<T>(run: () => T): T {
-  const before = isInBackground
-  isInBackground = true
-  try {
-    return run()
-  } finally {
-    isInBackground = before
-  }
-}
-
-/**
- * Whether the user waits for a request that is made now: they have just tapped, or a mask covers the page. One tap asks
- * for one login: after that was declined, nothing counts until the next tap.
- */
-export const isAwaitedByUser = (): boolean =>
-  !isInBackground &&
-  !(sinceTap() > performance.now() - declinedAt) &&
-  (!!currentLoading.value || sinceTap() < tapMs)
 
 /** The login that all refused requests wait for, and the page that offers it. */
 let renewal: { page?: Page; outcome: Promise<boolean> } | undefined
@@ -136,17 +101,32 @@ export async function requireLogin(offer?: Parameters<typeof offerLogin>[0]): Pr
 }
 
 /**
- * Takes a token that the service has refused, and waits until the login is renewed if the user may be asked for that.
- * The top page stays as it is. A page that needs a login opens the login page without a question, but not again after
- * that was declined, until the user taps.
+ * For a read with which a change begins, such as a look at what is stored: with an expired login it asks for a new one,
+ * as the change would, and reads again.
  */
-export async function renewLogin(
-  token: string,
-  isAwaited: boolean,
-): Promise<'renewed' | 'declined' | 'unasked'> {
-  if (token !== userStore.state.token) return 'renewed'
-  const isRequired = !!topPage()?.record.login && !userStore.state.isExpired
+export async function readForChange<Data>(read: () => Promise<Data>): Promise<Data> {
+  try {
+    return await read()
+  } catch (error) {
+    if (!userStore.state.isExpired || !isLoginMissing(error) || isSettled(error)) throw error
+    if (!(await renew())) throw settled(error as ApiError)
+    return read()
+  }
+}
+
+/** For each page that needs a login, the token for whose refusal it has opened the login page. */
+const refusedTokens = new WeakMap<Page, string>()
+
+/**
+ * Takes a token that the service has refused, and returns whether there is a new one. A request that `asks` for a login
+ * waits for it, and the others only if it is offered already. The top page stays as it is. One that needs a login opens
+ * the login page by itself, once for each token.
+ */
+export async function renewLogin(token: string, asks: boolean): Promise<boolean> {
+  if (token !== userStore.state.token) return true
   userStore.expire(token)
-  if (!isAwaited && !isRequired && !isOffered()) return 'unasked'
-  return (await renew()) ? 'renewed' : 'declined'
+  const page = topPage()
+  const isRequired = !!page?.record.login && refusedTokens.get(page) !== token
+  if (isRequired) refusedTokens.set(page, token)
+  return (asks || isRequired || isOffered()) && renew()
 }

@@ -2,24 +2,12 @@ const doubleTapMs = 400
 const radius = 32
 
 let lastTap: { x: number; y: number; time: number } | undefined
-let lastInputAt = -Infinity
-
-/** Milliseconds since the user last tapped, released a held button or pressed Enter. Scrolling does not count. */
-export const sinceTap = () => performance.now() - lastInputAt
 
 export function trackTaps() {
   const remember = ({ clientX: x, clientY: y, detail }: MouseEvent) => {
     if (detail) lastTap = { x, y, time: performance.now() } // 0 for the keyboard
   }
   document.addEventListener('click', remember, true)
-  for (const type of ['pointerup', 'click', 'keydown'])
-    document.addEventListener(
-      type,
-      event => {
-        if (!(event instanceof KeyboardEvent) || event.key === 'Enter') lastInputAt = performance.now()
-      },
-      true,
-    )
 }
 
 /**

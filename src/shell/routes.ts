@@ -11,7 +11,7 @@ export interface RouteRecord {
   title: string
   /** The page's query parameters; all others are dropped. */
   query?: Record<string, ParameterAccess>
-  /** The page needs a login: a request refused with 401 opens the login page without a question. */
+  /** The page needs a login: its first request refused with 401 opens the login page. */
   login?: true
   /** The parameter with the id of the record that the page changes. There is only one open page for each record. */
   edits?: string
@@ -84,6 +84,7 @@ const routes = {
   'pages/world/group-chat/index': {
     edits: 'roomId',
     title: 'groupChat.chatTitle',
+    login: true,
     query: { sessionId: 'app', roomId: 'app', roomName: 'app' },
     ownScroll: true,
     bounce: false,
@@ -113,7 +114,12 @@ const routes = {
     night: true,
     ownScroll: true,
   },
-  'pages/world/murmur/index': { title: 'murmur.title', ownScroll: true, bounce: false },
+  'pages/world/murmur/index': {
+    title: 'murmur.title',
+    query: { tab: 'app' },
+    ownScroll: true,
+    bounce: false,
+  },
   'pages/world/murmur/messages/index': { title: 'murmur.messageTitle', bounce: false, pullDownRefresh: true },
   'pages/world/murmur/agent/index': { title: 'murmur.title', query: { agentId: 'link' }, bounce: false },
   'pages/world/relations/index': {
@@ -189,8 +195,8 @@ const routes = {
     query: { agentId: 'app' },
   },
   'pages/settings/userCenter/index': { title: 'settings.userCenterTitle', login: true },
-  'pages/settings/push/index': { title: 'settings.pushNotifications' },
-  'pages/settings/accountBinding/index': { title: 'settings.accountBinding' },
+  'pages/settings/push/index': { title: 'settings.pushNotifications', login: true },
+  'pages/settings/accountBinding/index': { title: 'settings.accountBinding', login: true },
   'pages/user/profile/index': { title: 'settings.editProfile', ownScroll: true, bounce: false },
   'pages/member/index': { title: 'member.plusName', bounce: false },
   'pages/wa/recharge/index': { title: 'wa.rechargeTitle', query: { productId: 'app' }, bounce: false },
@@ -201,13 +207,17 @@ const routes = {
   'pages/webview/index': { title: '', query: { url: 'app' } },
   'pages/avatar/index': {
     title: 'footer.zaoWa',
-    query: { tab: 'app' },
+    query: { tab: 'app', keyword: 'app', scale: 'app', sort: 'app', category: 'app' },
     bounce: false,
     pullDownRefresh: true,
   },
   'pages/Regarding/index': { title: 'regarding.title' },
   'pages/help/index': { title: 'help.title' },
-  'pages/user/identityAuth/index': { title: 'identity.pageTitle', query: { overseas: 'link', from: 'link' } },
+  'pages/user/identityAuth/index': {
+    title: 'identity.pageTitle',
+    login: true,
+    query: { overseas: 'link', from: 'link' },
+  },
   'pages/user/identityAuth/verify/index': { title: 'identity.pageTitle', query: { mode: 'app' } },
   'pages/user/guardian/index': { title: 'guardian.pageTitle', query: { from: 'link' } },
   'pages/message/index/index': { title: 'message.title', pullDownRefresh: true },

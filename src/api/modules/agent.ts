@@ -331,7 +331,7 @@ export const agent = {
     'POST /agent/wakeword/optimize',
     (text: string) => ({ text }),
   ),
-  readProactiveRecall: call<void>()('POST /agent/{agentId}/proactive/read'),
+  readProactiveRecall: call<void>({ asksLogin: false })('POST /agent/{agentId}/proactive/read'),
   uploadImage: uploadImage('POST /agent/image'),
 
   updateChatBubbleStyle: call<void>()('PUT /agent/{agentId}/bubble-style', (style: string) => ({ style })),
@@ -394,7 +394,7 @@ export const agent = {
     ({ data }) => data,
   ),
   /** Returns a play token for `playUrl`. */
-  getAudioId: call<string>({ isRead: true })('POST /agent/audio/{audioId}'),
+  getAudioId: call<string>({ isRead: true, asksLogin: true })('POST /agent/audio/{audioId}'),
   playUrl: customCall<never>()(
     'GET /agent/play/{token}',
     (token: string) => `${apiBaseUrl}/agent/play/${segment(token)}`,

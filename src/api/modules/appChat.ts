@@ -101,7 +101,7 @@ export const appChat = {
     'POST /app/chat/regenerate',
     turn<Turn & { text: string; mode: RegenerateMode }>,
   ),
-  regenerateHistory: call<{ versions?: RegenVersion[] } | null>()(
+  regenerateHistory: call<{ versions?: RegenVersion[] } | null>({ isRead: true })(
     'POST /app/chat/regenerate/history',
     turn<Turn>,
   ),
@@ -110,11 +110,11 @@ export const appChat = {
     turn<Turn & { text: string }>,
   ),
   transferJudge: call<{ outcome: 'KEPT' | 'RETURNED' } | null, Transfer>()('POST /app/chat/transfer/judge'),
-  suggestions: call<{ suggestions?: string[] } | null>()(
+  suggestions: call<{ suggestions?: string[] } | null>({ isRead: true })(
     'POST /app/chat/suggestions',
     ({ count = 3, ...record }: Turn & { count?: number }) => turn({ ...record, count }),
   ),
-  actionSuggestions: call<{ options?: SuggestedAction[] } | null>()(
+  actionSuggestions: call<{ options?: SuggestedAction[] } | null>({ isRead: true })(
     'POST /app/chat/action-suggestions',
     ({ count = 4, ...record }: Conversation & { actionType: string; count?: number }) => ({
       ...record,

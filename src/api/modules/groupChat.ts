@@ -112,7 +112,7 @@ export const groupChat = {
     'POST /app/group-chat/sessions/{sessionId}/regenerate',
     omitEmpty<Reply & { messageId: Id }>,
   ),
-  autoReply: call<GroupTurnResult | null>()(
+  autoReply: call<GroupTurnResult | null>({ asksLogin: false })(
     'POST /app/group-chat/sessions/{sessionId}/auto',
     (reply: Reply = {}) => omitEmpty(reply),
   ),

@@ -1,7 +1,6 @@
 import { customCall } from '../call'
 import type { Envelope } from '../errors'
 import { apiRequest } from '../http'
-import { inBackground } from '../login'
 
 export interface XhsAttributionReport {
   platform: string
@@ -40,7 +39,7 @@ const report =
     customCall<AttributionResult, Sent>()(
       route,
       (record: Sent, options?: { noAuth?: boolean }): Promise<Envelope<AttributionResult>> =>
-        inBackground(() => apiRequest('POST', route.slice('POST '.length), record, options)),
+        apiRequest('POST', route.slice('POST '.length), record, { ...options, asksLogin: false }),
     )
 
 export const marketing = {

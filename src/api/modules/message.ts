@@ -50,6 +50,6 @@ interface MessageQuery extends PageQuery {
 export const message = {
   getList: pageCall<UserMessage, MessageQuery>()('GET /user/messages'),
   getUnreadCount: call<number>()('GET /user/messages/unread-count'),
-  markRead: call<void>()('PUT /user/messages/{id}/read'),
+  markRead: call<void>({ asksLogin: false })('PUT /user/messages/{id}/read'),
   markAllRead: call<void>()('PUT /user/messages/read-all'),
 }

@@ -84,9 +84,12 @@ export const murmur = {
     (commentId: Id) => ({ commentId }),
   ),
   /** The newest version first. */
-  replyHistory: listCall<ReplyVersion>()('GET /app/murmur/comment/reply/history', (commentId: Id) => ({
-    commentId,
-  })),
+  replyHistory: listCall<ReplyVersion>({ asksLogin: true })(
+    'GET /app/murmur/comment/reply/history',
+    (commentId: Id) => ({
+      commentId,
+    }),
+  ),
   selectReply: call<MurmurComment | null>()('POST /app/murmur/comment/reply/select', (replyId: Id) => ({
     replyId,
   })),

@@ -34,7 +34,7 @@ export interface QuizDraft {
 export const personaQuiz = {
   questions: listCall<QuizGroup>()('GET /app/persona-quiz/questions'),
   getDraft: call<QuizDraft | null>()('GET /app/persona-quiz/draft', (agentId: Id) => ({ agentId })),
-  saveDraft: call<void, QuizDraft & { agentId: Id }>()('POST /app/persona-quiz/draft'),
+  saveDraft: call<void, QuizDraft & { agentId: Id }>({ asksLogin: false })('POST /app/persona-quiz/draft'),
   clearDraft: call()('DELETE /app/persona-quiz/draft', (agentId: Id) => ({ agentId })),
   generate: call<{ prompt?: string } | null, { agentId: Id; answers: QuizAnswers }>({
     ...writing,

@@ -14,7 +14,7 @@ interface PushDevice {
 }
 
 export const push = {
-  registerDevice: call<void, PushDevice>()('POST /user/devices'),
+  registerDevice: call<void, PushDevice>({ asksLogin: false })('POST /user/devices'),
   unregisterDevice: call<void>()('DELETE /user/devices/{clientId}'),
   getSetting: call<Partial<PushSetting> | null>()('GET /user/push-setting'),
   updateSetting: call<void, Partial<PushSetting>>()('PUT /user/push-setting'),

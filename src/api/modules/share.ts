@@ -25,7 +25,9 @@ export const share = {
   sharePlan: link<{ planId: string }>()('POST /app/share/plan'),
   shareItem: link<{ itemId: string }>()('POST /app/share/item'),
   shareAgent: link<{ agentId: string }>()('POST /app/share/agent'),
-  claimAgentTrial: call<void, { shareCode: string; guestId: string }>()('POST /app/share/agent/claim'),
+  claimAgentTrial: call<void, { shareCode: string; guestId: string }>({ asksLogin: false })(
+    'POST /app/share/agent/claim',
+  ),
   claimStoryTrial: call<
     { playId?: Id } | null,
     { shareCode: string; guestId: string; agentId?: Id; castings?: Castings }

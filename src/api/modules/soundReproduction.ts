@@ -132,7 +132,7 @@ export const soundReproduction = {
   })),
   getCloneDetail: call<CloneDetail | null>()('GET /userVoice/clone/{voiceId}'),
   confirmClone: call<void>()('POST /userVoice/clone/{voiceId}/confirm'),
-  discardClone: call<void>()('POST /userVoice/clone/{voiceId}/discard'),
+  discardClone: call<void>({ asksLogin: false })('POST /userVoice/clone/{voiceId}/discard'),
 
   voiceDesign: call<VoiceDesignPreview | null, { prompt: string; previewText: string }>({
     isRepeatable: true,
@@ -169,13 +169,19 @@ export const soundReproduction = {
   prepay: call<WechatPrepay, PrepayGoods & { amount: number; payType: 'APP'; openId: ''; desc: string }>({
     isRepeatable: true,
   })('POST /payment/wx/prepay'),
-  prepayStatus: call<PayOrderStatus>()('POST /payment/wx/order/{orderId}/status', () => ({})),
+  prepayStatus: call<PayOrderStatus>({ isRead: true, asksLogin: 'never' })(
+    'POST /payment/wx/order/{orderId}/status',
+    () => ({}),
+  ),
   alipayAppPrepay: call<
     { orderId?: string; orderStr?: string },
     PrepayGoods & { amount: number; subject: string }
   >({ isRepeatable: true })('POST /payment/alipay/app/prepay'),
-  alipayOrderStatus: call<PayOrderStatus>()('POST /payment/alipay/order/{orderId}/status', () => ({})),
-  appleVerify: call<{ granted?: boolean } | null>()(
+  alipayOrderStatus: call<PayOrderStatus>({ isRead: true, asksLogin: 'never' })(
+    'POST /payment/alipay/order/{orderId}/status',
+    () => ({}),
+  ),
+  appleVerify: call<{ granted?: boolean } | null>({ asksLogin: false })(
     'POST /payment/apple/verify',
     (transactionId: string) => ({ transactionId }),
   ),

@@ -309,12 +309,14 @@ export const readerCalls = {
 
   advance: play<{ playId: number; userInput: string }>(writing)('POST /app/story/reader/advance'),
   fastForward: play(writing)('POST /app/story/reader/fast-forward/{playId}'),
-  inspire: listCall<Inspiration>(writing)('GET /app/story/reader/inspire/{playId}'),
-  inspirePre: listCall<Inspiration>(writing)('GET /app/story/reader/inspire/pre/{storyId}'),
+  inspire: listCall<Inspiration>({ ...writing, asksLogin: true })('GET /app/story/reader/inspire/{playId}'),
+  inspirePre: listCall<Inspiration>({ ...writing, asksLogin: true })(
+    'GET /app/story/reader/inspire/pre/{storyId}',
+  ),
   regenerateMessage: play(writing)('POST /app/story/reader/message/{messageId}/regenerate'),
   deleteMessage: play()('POST /app/story/reader/message/{messageId}/delete'),
   editMessage: play<{ messageId: Id; content: string }>(writing)('POST /app/story/reader/message/edit'),
-  messageVersions: listCall<{ id: Id; current?: boolean }>()(
+  messageVersions: listCall<{ id: Id; current?: boolean }>({ asksLogin: true })(
     'GET /app/story/reader/message/{messageId}/versions',
   ),
   pickMessageVersion: play()('POST /app/story/reader/message/{versionId}/pick'),
@@ -327,7 +329,7 @@ export const readerCalls = {
       ),
   ),
 
-  drawer: call<StoryDrawerInfo | null>()('GET /app/story/reader/drawer/{playId}'),
+  drawer: call<StoryDrawerInfo | null>({ asksLogin: true })('GET /app/story/reader/drawer/{playId}'),
   switchModel: play<{ playId: number; modelId: Id }>()('POST /app/story/reader/model'),
   savePref: call<StoryServicePref | null, StoryPrefPatch>()('POST /app/story/reader/pref'),
   /** An empty path restores the author's backdrop. */

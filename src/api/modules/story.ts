@@ -75,7 +75,7 @@ export const story = {
     mine: pageCall<StoryListEntry>()('GET /app/story/mine'),
     detail: call<StoryDocument | null>()('GET /app/story/{storyId}'),
     save: call<Id | null, StoryDraft>()('POST /app/story/save'),
-    lint: listCall<StoryLintIssue, StoryDraft>()('POST /app/story/lint'),
+    lint: listCall<StoryLintIssue, StoryDraft>({ asksLogin: true })('POST /app/story/lint'),
     publish: call<void>()('POST /app/story/{storyId}/publish'),
     unpublish: call<void>()('POST /app/story/{storyId}/unpublish'),
     remove: call<void>()('DELETE /app/story/{storyId}'),

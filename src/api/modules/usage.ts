@@ -32,5 +32,7 @@ export interface UsageSessionReport {
 
 export const usage = {
   getQuota: call<UsageQuotaReply | null>()('GET /user/usage/quota'),
-  reportSession: call<void, UsageSessionReport>({ keepalive: true })('POST /user/usage/session'),
+  reportSession: call<void, UsageSessionReport>({ keepalive: true, asksLogin: false })(
+    'POST /user/usage/session',
+  ),
 }

@@ -187,7 +187,7 @@ export const user = {
     newPassword,
   })),
   /** The time zone travels in the headers of every request; this one asks the service to store it. */
-  reportTimeZone: call<void>()('POST /user/time-zone'),
+  reportTimeZone: call<void>({ asksLogin: false })('POST /user/time-zone'),
   getPubConfig: call<Partial<PubConfig>>()('GET /user/pub-config'),
   confirmAge: call<void, { minor?: boolean }>()('POST /user/identity-auth/age-confirmation'),
   /** Sends these four fields only, whatever else the form holds. */
@@ -208,7 +208,7 @@ export const user = {
     }),
   ),
   uploadImg: uploadImage('POST /user/image'),
-  getAppUpdtaInfo: call<AppUpdateInfo | null, AppInfo>()('POST /app/version/v1/check'),
+  getAppUpdtaInfo: call<AppUpdateInfo | null, AppInfo>({ isRead: true })('POST /app/version/v1/check'),
   /** Deletes the account. */
   userCanal: call<void>()('POST /user/canal'),
 }

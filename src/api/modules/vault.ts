@@ -170,9 +170,12 @@ export const vault = {
   deleteWatch: call<void>()('DELETE /vault/watchlist/{id}'),
   importWatch: call<Id | null>()('POST /vault/watchlist/{id}/import'),
 
-  signImages: call<Record<string, string> | null>()('POST /vault/image/sign', (paths: string[]) => ({
-    paths,
-  })),
+  signImages: call<Record<string, string> | null>({ isRead: true })(
+    'POST /vault/image/sign',
+    (paths: string[]) => ({
+      paths,
+    }),
+  ),
   uploadImage: uploadImage('POST /vault/upload', (itemId?: Id) => ({ itemId })),
   covers: listCall<VaultCoverRecord>()('GET /vault/covers'),
   /** No doll means the whole vault; no image takes the cover away. */

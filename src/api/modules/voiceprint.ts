@@ -31,5 +31,5 @@ export const voiceprint = {
   createVoicePrint: call<void, VoiceprintRecord>({ strict })('POST /agent/voice-print'),
   deleteVoicePrint: call<void>({ strict })('DELETE /agent/voice-print/{id}'),
   updateVoicePrint: call<void, VoiceprintRecord>({ strict })('PUT /agent/voice-print'),
-  getAudioToken: call<string>({ strict, isRead: true })('POST /agent/audio/{audioId}'),
+  getAudioToken: call<string>({ strict, isRead: true, asksLogin: true })('POST /agent/audio/{audioId}'),
 }

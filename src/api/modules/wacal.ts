@@ -105,7 +105,10 @@ export const wacal = {
   ),
   likeShow: call<void>()('POST /wacal/shows/{showId}/like'),
   unlikeShow: call<void>()('DELETE /wacal/shows/{showId}/like'),
-  signImages: call<Record<string, string> | null>()('POST /wacal/image/sign', (paths: string[]) => ({
-    paths,
-  })),
+  signImages: call<Record<string, string> | null>({ isRead: true })(
+    'POST /wacal/image/sign',
+    (paths: string[]) => ({
+      paths,
+    }),
+  ),
 }

@@ -1,4 +1,5 @@
 import { api } from '@/api'
+import { ApiError, settled } from '@/api/errors'
 import { isAwaitingLogin } from '@/api/login'
 import type { LoginRecord } from '@/api/modules/user'
 import { attribution } from '@/features/attribution'
@@ -44,8 +45,8 @@ let wasVisitor = false
 
 /**
  * Runs after every successful sign-in on `page` and shows `welcome` as a toast. Only one with a `method` is reported to
- * the advertising channels. Returns false, with nobody signed in, when the response has no token or the user has left
- * the page meanwhile.
+ * the advertising channels. Returns false, with nobody signed in, when the response has no token. When the user has left
+ * the page meanwhile, it rejects with an error about which nothing is said.
  *
  * After an expired login, nothing of the former user's stays open for somebody else.
  */
@@ -60,7 +61,7 @@ export async function completeSignIn(
   // Not with a call that waits for a login when the service does not know the token yet.
   const reply = await api.user.getUserInfoOf(token).catch(() => undefined)
   const user = reply?.data ?? getLoginUserInfo(record!)
-  if (page !== topPage()) return false
+  if (page !== topPage()) throw settled(new ApiError(0, undefined, 'The login page was left'))
   wasVisitor = !userStore.isLoggedIn()
   if (!wasVisitor && !userStore.isSelf(user?.id ?? user?.userId)) {
     userStore.clearAuth()

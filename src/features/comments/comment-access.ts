@@ -3,7 +3,7 @@ import { api } from '@/api'
 import type { CommentAccess } from '@/api/modules/comment'
 import { askConfirm } from '@/shell/dialogs'
 import { openPage } from '@/shell/pages'
-import { inBackground, isSignedIn, openLogin } from '@/api/login'
+import { isSignedIn, openLogin } from '@/api/login'
 import { t } from '@/texts'
 import { useLoader } from '@/utils/async/loader'
 
@@ -12,7 +12,7 @@ export function useCommentAccess() {
   /** Undefined until it is known. */
   const current = shallowRef<CommentAccess>()
   const hidden = { visible: false, canComment: false }
-  const loader = useLoader(() => inBackground(() => api.comment.access()), {
+  const loader = useLoader(() => api.comment.access(), {
     onData: ({ data }) => (current.value = data ?? hidden),
   })
 

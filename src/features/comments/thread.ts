@@ -39,11 +39,12 @@ export function useCommentThread(target: Readonly<Ref<CommentTarget>>) {
   const submitting = ref(false)
 
   async function init() {
-    if (!target.value.targetId) return
-    await access.check()
-    if (!access.current?.visible) list.clear()
-    else if (!list.roots.loaded && !list.roots.loading) await list.roots.reload()
+    if (target.value.targetId) await access.check()
   }
+  watch(
+    () => access.current?.visible,
+    isVisible => void (isVisible ? list.roots.reload() : list.clear()),
+  )
 
   watch(
     [target, userStore.storageId],

@@ -1,5 +1,4 @@
 import { ref, watch } from 'vue'
-import { inBackground } from '@/api/login'
 import type { MemberUsage } from '@/api/modules/member'
 import { useTimer } from '@/utils/async/timer'
 
@@ -32,7 +31,7 @@ export function useDailyRenewal(isUsedUp: () => boolean, renew: () => void) {
   function tick() {
     now.value = new Date()
     const today = now.value.getDate()
-    if (usedDay !== today || new Date(Date.now() - hour).getDate() !== today) inBackground(renew)
+    if (usedDay !== today || new Date(Date.now() - hour).getDate() !== today) renew()
     if (isUsedUp()) timer.start(30_000, tick)
   }
   watch(isUsedUp, usedUp => {

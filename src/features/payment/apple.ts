@@ -1,10 +1,10 @@
 import { api } from '@/api'
-import { inBackground } from '@/api/login'
 import type { MemberPlanType } from '@/api/modules/member'
 import { describeError } from '@/platform/log'
 import { randomId } from '@/platform/random'
 import { paymentRefusal, wallet, type AppleIapChannel, type AppleTransaction } from '@/platform/wallet'
 import { userStore } from '@/store/user'
+import { isOn } from '@/utils/format/values'
 import { createLedger } from './ledger'
 
 /** A tile pack's own `productId` is also its Apple product. */
@@ -27,16 +27,13 @@ interface ApplePurchase {
   transactionId?: string
   /** When Apple was asked, and then when its answer was first seen. */
   since: number
-  /** The user has chosen to pay again without waiting for the answer. */
-  isRepeated?: boolean
 }
 const purchases = createLedger<ApplePurchase>('applePurchases')
 
 /** Apple gives a parent one day to approve a purchase, and may confirm a paid one to the service hours later. */
 const isRecent = ({ since }: ApplePurchase) => Date.now() - since < 24 * 3600 * 1000
 const isUnanswered = ({ transactionId }: ApplePurchase) => !transactionId
-const isPending = (purchase: ApplePurchase) =>
-  isUnanswered(purchase) && !purchase.isRepeated && isRecent(purchase)
+const isPending = (purchase: ApplePurchase) => isUnanswered(purchase) && isRecent(purchase)
 
 const ownPending = (productid: string) =>
   purchases.own().filter(purchase => purchase.productid === productid && isPending(purchase))
@@ -94,7 +91,7 @@ export async function findPaidTransaction(channel: AppleIapChannel, productid: s
 
 /** Shows Apple's payment sheet. The transaction stays open until `deliverTransaction` finishes it. */
 export async function purchaseAppleProduct(channel: AppleIapChannel, productid: string) {
-  for (const earlier of ownPending(productid)) purchases.put({ ...earlier, isRepeated: true })
+  for (const earlier of ownPending(productid)) purchases.put({ ...earlier, since: 0 }) // the user waits no longer
   const purchase = { id: randomId(), buyer: userStore.storageId(), productid, since: Date.now() }
   purchases.put(purchase)
   try {
@@ -122,16 +119,17 @@ export async function purchaseAppleProduct(channel: AppleIapChannel, productid: 
 export async function deliverTransaction(channel: AppleIapChannel, transaction: AppleTransaction) {
   const transactionId = appleTransactionId(transaction)
   const reply = await api.soundReproduction.appleVerify(transactionId).catch(() => undefined)
-  const granted = reply?.code === 0 ? reply.data?.granted : undefined
+  const answer = reply?.code === 0 ? reply.data?.granted : undefined
+  const isGranted = isOn(answer)
   const purchase = purchases.all().find(purchase => purchase.transactionId === transactionId)
-  if (purchase && (granted === true || (granted === false && !isRecent(purchase)))) {
+  if (purchase && (isGranted || (answer != null && !isRecent(purchase)))) {
     purchases.put({ ...purchase, productid: '' }) // it pays nothing more
     await channel.finishTransaction(transaction).then(
       () => purchases.remove(purchase),
       () => {},
     )
   }
-  return granted === true
+  return isGranted
 }
 
 /** Has the service grant what the user has paid and not got yet, and returns how much it granted. Never rejects. */
@@ -141,7 +139,7 @@ export async function restoreApplePurchases(): Promise<number> {
     const channel = await getAppleIapChannel()
     for (const transaction of await fetchOpenTransactions(channel)) {
       if (!claimTransaction(transaction)) continue
-      if (await inBackground(() => deliverTransaction(channel, transaction))) granted++
+      if (await deliverTransaction(channel, transaction)) granted++
     }
   } catch (error) {
     console.warn('[payment] restore failed', describeError(error))

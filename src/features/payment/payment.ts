@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { failureCode } from '@/api/errors'
+import { requireLogin } from '@/api/login'
 import type { PayChannelKey, PaymentBlockReason, WalletChannel } from '@/api/modules/soundReproduction'
 import { openPayGate } from '@/features/identity/pay-gate'
 import { isIosPlatform } from '@/platform/host'
@@ -249,6 +250,9 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
       if (current.value) return
       if (!wallet()) return showToast(t('pay.unavailable'))
       if (channel === 'APPLE' && !purchase.appleProductId) return showToast(t('member.payTypeUnsupported'))
+      // Apple would charge a visitor, too, and nobody would get the goods. After the login, the page first has to find out
+      // whether this user may pay.
+      if (!userStore.isLoggedIn()) return void requireLogin({ content: t('auth.loginToContinue') })
       const attempt: Attempt = { item: purchase.item, stage: 'ordering' }
       current.value = attempt
       void (channel === 'APPLE' ? payWithApple(attempt, purchase) : payWithWallet(attempt, channel, purchase))

@@ -1,5 +1,4 @@
 import { api } from '@/api'
-import { inBackground } from '@/api/login'
 import { getOsName, host } from '@/platform/host'
 import { describeError } from '@/platform/log'
 import { pushPlugin, type PushEvent } from '@/platform/push'
@@ -50,7 +49,7 @@ export async function registerPush() {
       appVersion,
       pushChannel: 'unipush' as const,
     }
-    await inBackground(() => api.push.registerDevice(device))
+    await api.push.registerDevice(device)
   } catch (error) {
     console.warn('[push] registration failed', describeError(error))
   }

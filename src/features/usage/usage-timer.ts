@@ -1,6 +1,5 @@
 import { effectScope, watch } from 'vue'
 import { api } from '@/api'
-import { inBackground } from '@/api/login'
 import type { UsageEndReason, UsageQuotaReply, UsageSessionReport } from '@/api/modules/usage'
 import { isCalling } from '@/features/call/current-call'
 import { describeError } from '@/platform/log'
@@ -62,9 +61,9 @@ function reportUsageSession(endReason: UsageEndReason) {
     scene: callActive ? 'voice' : 'chat',
     endReason,
   }
-  const request = inBackground(() => api.usage.reportSession(report)).catch(error =>
-    console.warn('[usage] session not reported', endReason, describeError(error)),
-  )
+  const request = api.usage
+    .reportSession(report)
+    .catch(error => console.warn('[usage] session not reported', endReason, describeError(error)))
   pendingReports = pendingReports.then(() => request)
 }
 
@@ -74,7 +73,7 @@ export async function syncUsageQuota() {
   reportUsageSession('sync')
   await pendingReports
   if (id !== latestSync || !userStore.isLoggedIn()) return
-  const reply = await inBackground(() => api.usage.getQuota()).catch(() => undefined)
+  const reply = await api.usage.getQuota().catch(() => undefined)
   if (id === latestSync && reply?.data) applyQuota(reply.data)
 }
 

@@ -1,11 +1,13 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
+import { requireLogin } from '@/api/login'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 
-/** Sends a report and shows the outcome. True when the service has accepted it. */
+/** Sends a report, for a visitor after a login, and shows the outcome. True when the service has accepted it. */
 export async function reportUser(id: Id, message: string): Promise<boolean> {
+  if (!(await requireLogin())) return false
   try {
     await api.varIvazu.userReport({ id, flag: 1, message })
     showToast(t('subscription.reportSuccess'), { icon: 'success' })

@@ -1,24 +1,30 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { promiseTimeout } from '@vueuse/core'
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { inBackground } from '@/api/login'
 import type { QuizGroup, QuizQuestion } from '@/api/modules/personaQuiz'
+import { openConfirm } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
-import { onBackPress } from '@/shell/pages'
+import { withLoading } from '@/shell/loading'
+import { onBackPress, topPage, useClosePage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
-import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { fromDraft, isAnswered, payloadAnswers, type Answers } from './answers'
 
 const longToast = { duration: 2600 }
+/** How long leaving waits for the last save. */
+const patienceMs = 1200
 
 /** The questions page by page, their draft on the service, and the persona written from the answers. */
 export function createQuiz(agentId: string, scrollToTop: () => void) {
+  const page = usePage()
+  const closePage = useClosePage()
   const answers = ref<Answers>({})
   const pageIndex = ref(0)
-  const savingDraft = ref(false)
+  /** The running save. */
+  const saving = shallowRef<Promise<void>>()
   const result = ref('')
   const resultVisible = ref(false)
   /** The answers as last read or saved; undefined before the first read. A save replaces them all. */
@@ -64,7 +70,7 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   })
 
   /** Goes on until the service also has what was answered meanwhile. A failure ends it: the user may have changed. */
-  const save = exclusive(savingDraft, async () => {
+  async function sendDraft() {
     try {
       await readDraft()
       let sent: ReturnType<typeof draft>
@@ -78,13 +84,15 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
     } catch (error) {
       hasSaveFailed = true
       throw error
+    } finally {
+      saving.value = undefined
     }
-  })
-  const saveSilently = () => void save().catch(() => {})
+  }
+  const save = () => (saving.value ??= sendDraft())
 
   async function saveDraft() {
     try {
-      await save()
+      await withLoading(t('common.saving'), save()) // only under a mask does the save ask for a login
       showToast(t('personaQuiz.saved'))
     } catch (error) {
       showFailure(error, t('personaQuiz.saveFailed'))
@@ -92,15 +100,22 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   }
 
   function saveInBackground() {
-    if (group.value && (stored || work.isDirty())) inBackground(saveSilently)
+    if (group.value && (stored || work.isDirty())) save().catch(() => {})
   }
   useAppEvent('app:hide', saveInBackground)
 
-  // The draft is saved while the page closes. Where that would fail, the shell asks whether the answers may be lost.
+  /** The save may end after the page has closed. Where it fails before, the shell asks whether the answers may be lost. */
+  async function leave() {
+    const saved = save().catch(() => {})
+    await withLoading(t('common.saving'), Promise.race([saved, promiseTimeout(patienceMs)]))
+    if (openConfirm.value || page !== topPage()) await saved // the user is asked for a login
+    if (!hasSaveFailed) work.markSaved()
+    closePage()
+  }
   onBackPress(() => {
-    if (!work.isDirty() || hasSaveFailed || !navigator.onLine) return
-    saveSilently()
-    work.markSaved()
+    if (!work.isDirty() || hasSaveFailed || !navigator.onLine) return false
+    void leave()
+    return true
   })
 
   function turnTo(index: number) {
@@ -145,7 +160,7 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
     answers,
     answeredCount,
     pageIndex,
-    savingDraft,
+    savingDraft: computed(() => !!saving.value),
     generating: computed(() => generation.loading),
     result,
     resultVisible,

@@ -26,19 +26,25 @@ const searches = {
   item: { historyKey: 'itemSearchHistory', placeholder: 'avatarSelect.itemSearchPlaceholder' },
 } as const
 
+const route = 'pages/avatar/index'
+
 export function createAvatarHome() {
   const page = usePage()
-  const { tab = 'plan' } = usePageQuery('pages/avatar/index')
-  const setQuery = useSetPageQuery('pages/avatar/index')
+  const { tab = 'plan', ...firstFilters } = usePageQuery(route)
   const activeTab = ref(tab as Tab)
   const tabs = { plan: createPlanWall(), item: createGoodsWall(), make: createDolls() }
+  const filters = () => (activeTab.value === 'make' ? {} : tabs[activeTab.value].filters)
+  Object.assign(filters(), firstFilters)
+
+  // A reload, and a visitor's login, open the page anew.
+  const setQuery = useSetPageQuery(route)
+  watch([activeTab, filters], () => setQuery({ tab: activeTab.value, category: '', ...filters() }), {
+    deep: true,
+  })
 
   tabs.plan.loadChoices()
   tabs.item.loadChoices()
-  watch(activeTab, tab => {
-    setQuery({ tab })
-    tabs[tab].loadIfNeeded()
-  })
+  watch(activeTab, tab => tabs[tab].loadIfNeeded())
   onPageShow(() => {
     tabs.plan.loadIfNeeded()
     if (activeTab.value === 'make') void tabs.make.refresh()
@@ -51,7 +57,7 @@ export function createAvatarHome() {
 
   // The tab cannot change during a search.
   const searchTab = computed(() => (activeTab.value === 'item' ? 'item' : 'plan'))
-  const searchText = ref('')
+  const searchText = ref(firstFilters.keyword ?? '')
   const searchPanelVisible = ref(false)
   const searchResultMode = computed(() => !!tabs[searchTab.value].filters.keyword)
 

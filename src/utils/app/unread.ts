@@ -1,6 +1,5 @@
 import { reactive, readonly, watch } from 'vue'
 import { api } from '@/api'
-import { inBackground } from '@/api/login'
 import { emitAppEvent, onAppEvent } from '@/shell/events'
 import { userStore } from '@/store/user'
 
@@ -13,7 +12,7 @@ async function ask<Data>(call: () => Promise<{ data: Data }>, take: (data: Data)
   const { id } = userStore.state.userInfo
   if (!id) return
   try {
-    const { data } = await inBackground(call)
+    const { data } = await call()
     if (userStore.state.userInfo.id === id) take(data)
   } catch {}
 }

@@ -1,5 +1,5 @@
 import { inject } from 'vue'
-import { inBackground } from '@/api/login'
+import { readForChange } from '@/api/login'
 import { tabStorage } from '@/platform/storage'
 import { askConfirm } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
@@ -16,26 +16,30 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { isSameStored, mergeEdits } from './edits'
 
-/**
- * What was typed when the app went to the background, by page URL, what the page had loaded, by `baseKey` of the URL, and
- * what it had sent without an answer, by `sentKey`. The next user must not find it.
- */
-type Copies = Record<string, unknown>
+/** The work on a page when the app went to the background. */
+interface Copy {
+  /** What was typed. */
+  data: unknown
+  /** What the page had loaded, as JSON. */
+  base: string
+  /** What it had sent without an answer. */
+  sent: { value?: unknown }[]
+}
+
+/** Holds the copies by page URL. The next user must not find them. */
 const storageKey = 'unsavedWork'
-const baseKey = (url: string) => `base:${url}`
-const sentKey = (url: string) => `sent:${url}`
-function readCopies(): Copies {
-  const copies = Object(tabStorage.read(storageKey)) as Copies
-  return [undefined, userStore.storageId()].includes(copies.user as string) ? copies : {}
+function readCopies(): Partial<Record<string, Copy>> {
+  const { user, pages = {} } = Object(tabStorage.read(storageKey))
+  return [undefined, userStore.storageId()].includes(user) ? pages : {}
 }
 const hasCopy = (page: Page) => storedUrlOf(page) in readCopies()
 
-function writeCopy(url: string, data?: unknown, base?: unknown, sent?: unknown) {
-  const { [url]: before, [baseKey(url)]: _, [sentKey(url)]: _sent, user: _user, ...others } = readCopies()
-  const copy = { [url]: data, [baseKey(url)]: base, [sentKey(url)]: sent }
-  const copies = data === undefined ? others : { ...others, ...copy }
-  if (Object.keys(copies).length) tabStorage.write(storageKey, { ...copies, user: userStore.storageId() })
-  else if (before !== undefined) tabStorage.remove(storageKey)
+/** Removes the copy when there is none to write. */
+function writeCopy(url: string, copy?: Copy) {
+  const { [url]: before, ...others } = readCopies()
+  const pages = copy ? { ...others, [url]: copy } : others
+  if (Object.keys(pages).length) tabStorage.write(storageKey, { user: userStore.storageId(), pages })
+  else if (before) tabStorage.remove(storageKey)
 }
 
 /**
@@ -45,8 +49,8 @@ function writeCopy(url: string, data?: unknown, base?: unknown, sent?: unknown) 
 export function useSentRecord<Sent extends { value?: unknown }>(): Partial<Sent> {
   const page = inject(pageKey, undefined)
   if (!page) return {}
-  const kept = readCopies()[sentKey(storedUrlOf(page))] as Partial<Sent>[] | undefined
-  const sent = kept?.[page.sent.length] ?? {}
+  const kept = readCopies()[storedUrlOf(page)]?.sent[page.sent.length]
+  const sent = (kept ?? {}) as Partial<Sent>
   page.sent.push(sent)
   return sent
 }
@@ -84,7 +88,7 @@ export function useUnsavedWork<Data, Stored = never>({
   const page = usePage()
   /** What the edits are compared with, as JSON. */
   let saved: string | undefined
-  /** What the latest save has sent, perhaps without an answer. */
+  /** What a save has sent and got no answer to, as the service may have it. */
   let sent: unknown
 
   const isDirty = () => saved !== undefined && ![saved, undefined].includes(JSON.stringify(read()))
@@ -97,7 +101,7 @@ export function useUnsavedWork<Data, Stored = never>({
     const data = read()
     // An empty form has nothing that could be sent again.
     const isUnanswered = !!data && page.sent.some(({ value }) => value)
-    if (isDirty() || isUnanswered) writeCopy(storedUrlOf(page), data, saved, page.sent)
+    if (isDirty() || isUnanswered) writeCopy(storedUrlOf(page), { data, base: saved, sent: page.sent })
   }
 
   // After a reload, the work is only in the copy until the page has loaded.
@@ -111,7 +115,7 @@ export function useUnsavedWork<Data, Stored = never>({
   onPageShow(async () => {
     const before = saved
     if (!latest || before === undefined || isDirty()) return
-    const stored = await inBackground(latest.fetch).catch(() => undefined)
+    const stored = await latest.fetch().catch(() => undefined)
     // The response may be older than a save that has ended meanwhile.
     if (stored !== undefined && saved === before && !isDirty()) latest.show(stored)
   })
@@ -119,11 +123,11 @@ export function useUnsavedWork<Data, Stored = never>({
   function markSaved() {
     const isFirst = saved === undefined
     saved = JSON.stringify(read())
-    const url = storedUrlOf(page)
-    const { [url]: copy, [baseKey(url)]: base } = isFirst ? readCopies() : {}
-    if (copy === undefined) return dropOwnCopies()
-    restore?.(copy as Data)
-    saved = (base as string) ?? saved
+    sent = undefined
+    const copy = isFirst && readCopies()[storedUrlOf(page)]
+    if (!copy) return dropOwnCopies()
+    restore?.(copy.data as Data)
+    saved = copy.base
   }
 
   /**
@@ -131,14 +135,15 @@ export function useUnsavedWork<Data, Stored = never>({
    * it could not be read, or if the user does not want to replace what another device has changed.
    */
   async function update() {
-    const stored = await latest!.fetch()
-    const [before, edited] = [saved!, JSON.stringify(read())]
+    const stored = await readForChange(latest!.fetch)
+    const [before, edited, unanswered] = [saved!, JSON.stringify(read()), sent]
     latest!.show(stored)
     const now = JSON.stringify(read())
     // With nothing to merge, the user keeps their place on the page.
     if (now !== edited) {
       restore!(JSON.parse(edited) as Data)
-      saved = isSameStored(JSON.parse(now), sent) ? now : before // a next save asks again, until the user has agreed
+      // What another device has changed stays unknown here, so that each save asks until the user has agreed.
+      saved = isSameStored(JSON.parse(now), unanswered) ? now : before
       restore!(await mergeEdits<Data>(JSON.parse(saved), JSON.parse(edited), JSON.parse(now)))
       saved = now
     }

@@ -1,5 +1,9 @@
 import { getCurrentScope, onScopeDispose, proxyRefs, ref, shallowRef, type Ref } from 'vue'
+import { isLoginMissing, isSettled } from '@/api/errors'
+import { requireLogin } from '@/api/login'
 import { describeError } from '@/platform/log'
+import { useAppEvent } from '@/shell/events'
+import { userStore } from '@/store/user'
 
 interface LoaderOptions<Data> {
   /** Called for the latest request only. */
@@ -10,7 +14,8 @@ interface LoaderOptions<Data> {
 
 /**
  * Loads one value. Only the latest request counts: older responses are dropped, and so is whatever arrives after the
- * surrounding component or scope has ended. `data` keeps its value during a reload and after a failure.
+ * surrounding component or scope has ended. `data` keeps its value during a reload and after a failure. What failed
+ * because the login has expired loads again after the next one.
  */
 export function useLoader<Data, Args extends unknown[] = []>(
   request: (...args: Args) => Promise<Data>,
@@ -22,11 +27,14 @@ export function useLoader<Data, Args extends unknown[] = []>(
   const failed = ref(false)
   const error = shallowRef<unknown>()
   let latest = 0
+  let latestArgs: Args
+  /** The latest load failed because the login has expired, and not because the user has declined a new one. */
+  let needsLogin = false
 
   /** Drops the response of the running request. */
   function cancel() {
     latest++
-    loading.value = false
+    loading.value = needsLogin = false
   }
   onScopeDispose(cancel)
 
@@ -34,8 +42,9 @@ export function useLoader<Data, Args extends unknown[] = []>(
   async function load(...args: Args): Promise<void> {
     if (!scope.active) return
     const id = ++latest
+    latestArgs = args
     loading.value = true
-    failed.value = false
+    failed.value = needsLogin = false
     error.value = undefined
     let result: Data
     try {
@@ -45,6 +54,7 @@ export function useLoader<Data, Args extends unknown[] = []>(
       loading.value = false
       failed.value = true
       error.value = cause
+      needsLogin = userStore.state.isExpired && isLoginMissing(cause) && !isSettled(cause)
       return onError?.(cause)
     }
     if (id !== latest) return
@@ -61,5 +71,13 @@ export function useLoader<Data, Args extends unknown[] = []>(
     }
   }
 
-  return proxyRefs({ data, loading, failed, error, load, cancel })
+  const loadAgain = () => load(...latestArgs)
+  useAppEvent('user-login', () => needsLogin && void loadAgain())
+
+  /** For "retry": repeats the latest load, or has the user log in if it failed for lack of that. */
+  async function retry(): Promise<void> {
+    await (needsLogin ? requireLogin() : loadAgain())
+  }
+
+  return proxyRefs({ data, loading, failed, error, load, retry, cancel })
 }

@@ -133,6 +133,8 @@ export function usePagedList<Item>(
       clear()
       return refresh()
     },
+    /** After a failure: loads the same page again. */
+    retry: loader.retry,
     /** Loads the next page; after a failure, the same page again. */
     async loadMore() {
       if (hasMore.value && !loader.loading) await loadNextPage()

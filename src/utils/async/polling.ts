@@ -1,5 +1,4 @@
 import { computed, onScopeDispose, proxyRefs, ref } from 'vue'
-import { inBackground } from '@/api/login'
 import { onPageHide, onPageShow } from '@/shell/pages'
 import { useLoader } from './loader'
 import { useTimer } from './timer'
@@ -25,7 +24,7 @@ export function usePolling<Data>(
   let paused = false
 
   // Scheduled before the callback runs, so that its `stop()` or `start()` has the last word.
-  const loader = useLoader(() => inBackground(request), {
+  const loader = useLoader(request, {
     onData(data) {
       timer.start(interval, poll)
       onData(data)

@@ -1,5 +1,4 @@
 import { getCurrentScope, inject, watch, type InjectionKey } from 'vue'
-import { inBackground } from '@/api/login'
 import { sendAvatarPayload } from '@/platform/avatar-bridge'
 import { describeError } from '@/platform/log'
 import { writeStorage } from '@/platform/storage'
@@ -90,7 +89,7 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
   )
 
   /** Shows what another device has saved since, unless there is something here that the service does not have. */
-  const renewal = useLoader(() => inBackground(draft.fetch), {
+  const renewal = useLoader(draft.fetch, {
     onData(latest) {
       const hasUnticked = design.checkedLines.length < design.cart.length
       if (!work.isDirty() && !hasUnticked) void opening.load(latest)

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { api } from '@/api'
-import { inBackground, requireLogin } from '@/api/login'
+import { readForChange, requireLogin } from '@/api/login'
 import type { GoodsItemRecord, PlanRecord } from '@/api/modules/catalogue'
 import { entryKey } from '@/features/catalogue/records'
 import { queueWrite, readAfterWrites } from '@/features/vault/data/write-queue'
@@ -47,7 +47,7 @@ export function usePlanWatch({ detailed = false } = {}) {
 
   const add = exclusiveByKey(entryKey, async (plan: PlanRecord) => {
     const saving = queueWrite(async () => {
-      const exists = await isOnWatchList(plan)
+      const exists = await readForChange(() => isOnWatchList(plan))
       if (!exists) await create(plan)
       return exists
     })
@@ -65,8 +65,8 @@ export function usePlanWatch({ detailed = false } = {}) {
   return {
     isWatched,
     async refresh(plan: PlanRecord) {
-      const read = () => inBackground(() => isOnWatchList(plan)) // the page itself needs no login
-      const isListed = userStore.isLoggedIn() && (await readAfterWrites(read).catch(() => false))
+      const isListed =
+        userStore.isLoggedIn() && (await readAfterWrites(() => isOnWatchList(plan)).catch(() => false))
       watched[isListed ? 'add' : 'delete'](entryKey(plan))
     },
     async toggle(plan: PlanRecord) {

@@ -2,7 +2,6 @@ import { computed, onMounted, onScopeDispose, onUnmounted, proxyRefs, shallowRef
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { ApiError, isLoginMissing, isMissing, isRefusal } from '@/api/errors'
-import { inBackground } from '@/api/login'
 import type { VaultItemPayload, VaultItemRecord } from '@/api/modules/vault'
 import { onAppEvent } from '@/shell/events'
 import { onPageStale, useOnScreen } from '@/shell/pages'
@@ -27,7 +26,7 @@ const renewalMsPerItem = 2000
 
 /** Rejects without an answer. When the service refuses an item's details, what is known stays. */
 const fetchDetails = (entry: VaultItem) =>
-  inBackground(() => fetchVaultItem(entry.id)).catch((error: unknown): VaultItem => {
+  fetchVaultItem(entry.id).catch((error: unknown): VaultItem => {
     if (error instanceof ApiError && !isRefusal(error)) throw error
     return isMissing(error) ? { ...entry, isPartial: false } : { ...entry, detailsFailed: true } // missing = just deleted
   })

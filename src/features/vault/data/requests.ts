@@ -1,5 +1,6 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
+import { readForChange } from '@/api/login'
 import type { VaultCategory, VaultDollRecord } from '@/api/modules/vault'
 import { vaultFormToPayload, vaultItemToForm } from '../model/form'
 import { normalizeVaultItem, type VaultItem } from '../model/item'
@@ -13,7 +14,7 @@ export async function fetchVaultItem(id: Id): Promise<VaultItem> {
 
 /** The service only takes a whole item, so it is read afresh and sent back with the change. */
 export async function changeVaultItem(id: Id, change: (item: VaultItem) => VaultItem) {
-  const fresh = await fetchVaultItem(id)
+  const fresh = await readForChange(() => fetchVaultItem(id))
   await api.vault.updateItem(id, vaultFormToPayload(vaultItemToForm(change(fresh))))
 }
 

@@ -37,8 +37,8 @@ export function createHome(firstId?: string) {
     ].some(layer => layer.value)
   const guide = createGuide(deck, () => deck.loading.value || isCovered() || !!currentToast.value)
 
-  async function load() {
-    await deck.load()
+  async function load(options?: Parameters<typeof deck.load>[0]) {
+    await deck.load(options)
     guide.schedule()
   }
 

@@ -2,7 +2,7 @@ import { computed, inject, provide, proxyRefs, ref, watch, type InjectionKey } f
 import { api } from '@/api'
 import { useMurmurCommentActions } from '@/features/murmur/comment-actions'
 import { readStorage, writeStorage } from '@/platform/storage'
-import { onPageShow } from '@/shell/pages'
+import { onPageShow, usePageQuery, useSetPageQuery } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { useLoader } from '@/utils/async/loader'
 import { createChats } from './chats'
@@ -16,6 +16,7 @@ import { createPlays } from './plays'
 
 export type HubTab = 'feed' | 'chat' | 'story'
 
+const route = 'pages/world/murmur/index'
 const feedEnabledKey = 'murmurFeedEnabled'
 
 function readFeedEnabled() {
@@ -26,7 +27,9 @@ function readFeedEnabled() {
 function buildHub() {
   const feedEnabled = ref(readFeedEnabled())
   const tabs = computed<HubTab[]>(() => (feedEnabled.value ? ['feed', 'chat', 'story'] : ['chat', 'story']))
-  const tab = ref(tabs.value[0])
+  const { tab: first } = usePageQuery(route)
+  const tab = ref(tabs.value.find(id => id === first) ?? tabs.value[0])
+  const setQuery = useSetPageQuery(route)
 
   const feed = createFeed()
   const cover = createCover()
@@ -61,12 +64,14 @@ function buildHub() {
   })
 
   watch(tab, entered => {
+    setQuery({ tab: entered }) // a visitor's login loads the page anew
     cover.collapse()
     composer.close()
     if (entered === 'chat') void chats.load()
     if (entered === 'story') void plays.list.reload()
     else plays.list.clear()
   })
+  if (tab.value === 'story') void plays.list.reload()
 
   onPageShow(() => {
     void chats.load()

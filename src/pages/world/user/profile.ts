@@ -61,6 +61,7 @@ export function createProfile(otherId?: string) {
     isFollowed: computed(() => isOn(record.value.isFollow)),
     isBlocked: computed(() => isOn(record.value.isBlocked)),
     load: () => loader.load(),
+    retry: loader.retry,
     async handleFollow() {
       if (await toggle('isFollow', api.varIvazu.userFollow)) timer.start(400, () => void promptPushConsent())
     },

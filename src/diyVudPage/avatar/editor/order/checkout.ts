@@ -86,6 +86,7 @@ export function createCheckout({ design, draft, work, busy, onReturn }: Dependen
     closePaySheet: () => (isPaySheetOpen.value = false),
     closeOrder() {
       isOrderOpen.value = false
+      payment.abandon() // it must not go on with the old amount when the design changes
       onReturn()
     },
     async openPaySheet() {

@@ -59,6 +59,7 @@ export function createLibrary() {
     loading: computed(() => presetLoader.loading || gifLoader.loading),
     failed: computed(() => presetLoader.failed || gifLoader.failed),
     load,
+    retry: () => Promise.all([presetLoader.retry(), gifLoader.retry()]),
     loadPresets: presetLoader.load,
     loadGifs: gifLoader.load,
     findPreset,

@@ -1,5 +1,4 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { inBackground } from '@/api/login'
 import type { StageNames } from '@/api/modules/growth'
 import { daysTogether, growthStage, stageNameOf, type GrowthStage } from '@/features/growth/stage'
 import { moodDotStyle } from '@/features/growth/styles'
@@ -65,7 +64,7 @@ export function createIntimacy(deck: Deck) {
   }
   const loadCurrent = () => load(deck.current.value?.agentId)
   watch(() => deck.current.value?.agentId, load, { immediate: true })
-  onPageShow(() => void inBackground(loadCurrent)) // again after a failure
+  onPageShow(loadCurrent) // again after a failure
   onPageStale(() => {
     requested.clear()
     return loadCurrent()

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import { holdRequests } from '@/api/http'
-import { isInBackground } from '@/api/login'
 import type { AgentRecord } from '@/api/modules/agent'
 import { agentIdOf, agentNameOf, dollTypeKey, dollTypeLabel, type DollTypeKey } from '@/features/doll/doll'
 import { describeError } from '@/platform/log'
+import { useAppEvent } from '@/shell/events'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
@@ -78,6 +78,8 @@ export function createDeck(firstId = '') {
   if (known) holdRequests(Promise.race([nextPaint(), wait(1000)]))
   const agents = shallowRef<AgentRecord[]>(known?.agents ?? [])
   const loading = ref(userStore.isLoggedIn() && !known)
+  // The page loads them when it shows again.
+  useAppEvent('user-login', () => (loading.value = !agents.value.length))
   /** Why there are no dolls to show. */
   const failure = shallowRef<unknown>()
   /** The latest request, while it runs. */
@@ -111,7 +113,8 @@ export function createDeck(firstId = '') {
     return dolls.value[(((index.value + offset) % count) + count) % count]
   }
 
-  async function load() {
+  /** A quiet load says nothing when it fails and there are dolls to show. */
+  async function load({ isQuiet = false } = {}) {
     if (!userStore.isLoggedIn()) {
       agents.value = []
       loading.value = false
@@ -119,7 +122,6 @@ export function createDeck(firstId = '') {
       return
     }
     const own = (request = {})
-    const isQuiet = isInBackground
     const user = userStore.storageId()
     const { pins, list } = prefetched ?? requestDolls()
     prefetched = undefined

@@ -22,7 +22,7 @@ export function createAdding(deck: Deck, reload: () => Promise<void>) {
     async start() {
       if (!userStore.isLoggedIn()) {
         if (!(await openLogin())) return
-        await reload()
+        if (deck.loading.value) await new Promise(resolve => watch(deck.loading, resolve, { once: true }))
         // A visitor's home page offers a first doll to everybody.
         if (deck.dolls.value.length || deck.failure.value) return
       }

@@ -1,6 +1,5 @@
 import { until } from '@vueuse/core'
 import { api } from '@/api'
-import { inBackground } from '@/api/login'
 import type { GroupHistoryItem, GroupTurnResult } from '@/api/modules/groupChat'
 import { findRow, mergeRows, pairRows, rowsAbove } from '@/features/conversation/stored-rows'
 import type { GroupMember } from '@/features/group-chat/session'
@@ -11,9 +10,10 @@ export const fetchLatest = (sessionId: string) => api.groupChat.getMessages(sess
 
 export type GroupHistory = ReturnType<typeof createHistory>
 
-/** Loads the latest messages and puts them before whatever was said meanwhile. */
+let sequence = 0
+
+/** Loads the latest messages and puts them before whatever was said meanwhile. A list with messages has them already. */
 export function createHistory(sessionId: string, list: MessageList, members: GroupMember[]) {
-  let sequence = 0
   const toRows = (items: GroupHistoryItem[]) =>
     items.map(item => ({ id: `h${++sequence}`, ...fromHistory(item, members) }))
 
@@ -35,7 +35,7 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
   async function catchUp() {
     const isDue = () => !loader.data || list.all.some(({ pending }) => pending)
     if (isDue()) return
-    const items = await inBackground(() => fetchLatest(sessionId)).catch(() => undefined)
+    const items = await fetchLatest(sessionId).catch(() => undefined)
     if (!items || isDue()) return // the next time it may succeed
     const rows = toRows(items)
     pairRows(list.all, rows)
@@ -61,6 +61,7 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
   }
 
   const loader = useLoader(fetchHistory, { onData: show })
-  void loader.load()
+  if (list.all.length) loader.data = []
+  else void loader.load()
   return Object.assign(loader, { findTurn, catchUp })
 }

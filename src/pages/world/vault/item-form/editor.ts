@@ -22,7 +22,7 @@ import { useClosePage } from '@/shell/pages'
 import type { PageQuery } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { mergeEdits } from '@/utils/app/edits'
+import { isSameStored, mergeEdits } from '@/utils/app/edits'
 import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
@@ -167,10 +167,14 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   })
   const add = async (payload: VaultItemPayload) => ({ id: (await create(payload)).id, payload })
 
+  /** By an earlier try, perhaps without an answer. */
+  let sent: VaultItemPayload | undefined
   async function update(id: Id, typed: VaultItemPayload) {
     const latest = vaultItemToForm(await fetchVaultItem(id))
     const makeup = latest.makeup.map(createMakeupEdit).map(toMakeupEntry)
-    const payload = await mergeEdits(loadedPayload, typed, vaultFormToPayload({ ...latest, makeup }))
+    const stored = vaultFormToPayload({ ...latest, makeup })
+    if (isSameStored(stored, sent)) loadedPayload = stored
+    const payload = (sent = await mergeEdits(loadedPayload, typed, stored))
     await api.vault.updateItem(id, payload)
     return { id, payload }
   }

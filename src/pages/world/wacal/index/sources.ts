@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import { api } from '@/api'
+import { isLoginMissing } from '@/api/errors'
 import type { WacalEvent } from '@/api/modules/wacal'
 import { useCalendarLoader } from '@/features/calendar/shows'
 import { fetchVaultDolls } from '@/features/vault/data/requests'
@@ -29,7 +30,10 @@ export function useSources(period: Period, filters: Filters) {
 
   watch(
     () => period.yearMonth,
-    () => month.load(),
+    async () => {
+      await month.load()
+      if (isLoginMissing(month.error)) void month.retry() // the grid has no failed state
+    },
   )
   watch(
     () => filters.scope,
