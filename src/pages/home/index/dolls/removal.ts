@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -20,7 +20,7 @@ export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
     () => !!doll.value && [doll.value.name, asDisplayed(doll.value.name)].includes(typed.value),
   )
 
-  return {
+  return proxyRefs({
     doll,
     typed,
     busy,
@@ -48,5 +48,5 @@ export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
         showFailure(error, t('home.deleteFailed'))
       }
     }),
-  }
+  })
 }
