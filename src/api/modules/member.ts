@@ -1,5 +1,5 @@
 import { call, listCall, type Flag } from '../call'
-import type { WalletChannel, WechatPrepay } from './soundReproduction'
+import type { WalletChannel, WechatPrepay } from './payment'
 
 /** The daily quota of free characters. */
 export interface MemberUsage {

@@ -1,7 +1,7 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { MemberPlan, MemberPlanType } from '@/api/modules/member'
-import type { PayChannelKey } from '@/api/modules/soundReproduction'
+import type { PayChannelKey } from '@/api/modules/payment'
 import { appleProductIds } from '@/features/payment/apple'
 import { createMemberOrder } from '@/features/payment/orders'
 import { usePayment } from '@/features/payment/payment'
