@@ -4,7 +4,7 @@ import { defineConfig } from 'vitest/config'
 import { FlowsFirst } from './e2e/support/sequencer.ts'
 import { oldestBrowsers } from './scripts/build/browsers.mjs'
 import { colorMixPlugin } from './scripts/build/color-mix.ts'
-import { cutTextPlugin } from './scripts/build/cut-text.ts'
+import { ellipsisPlugin } from './scripts/build/ellipsis.ts'
 import { compileHintPlugin } from './scripts/build/compile-hint.ts'
 import { pageLinksPlugin } from './scripts/build/page-links.ts'
 import { securityPolicyPlugin } from './scripts/build/security-policy.ts'
@@ -36,7 +36,7 @@ export default defineConfig({
   ],
   define: { 'import.meta.env.APP_VERSION': JSON.stringify(version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  css: { postcss: { plugins: [colorMixPlugin(), cutTextPlugin()] } },
+  css: { postcss: { plugins: [colorMixPlugin(), ellipsisPlugin()] } },
   build: {
     target: Object.entries(oldestBrowsers).map(([name, version]) => name + version),
     chunkSizeWarningLimit: 900,
