@@ -3,7 +3,7 @@ import type { Id } from '@/api/call'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
-import { repeatIfLost } from '@/utils/async/optimistic'
+import { repeatIfLost } from '@/utils/async/write'
 
 export const placeText = ({ city, address }: { city?: string; address?: string }) =>
   [city, address].filter(Boolean).join(' · ')
