@@ -1,7 +1,7 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { repeatIfLost } from '@/utils/async/write'
 
@@ -17,16 +17,8 @@ export function useCalendarLoader<Data>(request: () => Promise<Data>, onData?: (
   return loader
 }
 
-/** Waits for a change and returns whether it was saved; a failure is shown as a toast. */
-export async function succeeds(request: Promise<unknown>, failure = t('wacal.opFailed')): Promise<boolean> {
-  try {
-    await request
-    return true
-  } catch (error) {
-    showFailure(error, failure)
-    return false
-  }
-}
-
 export const saveShowLike = (showId: Id, liked: boolean) =>
-  succeeds(repeatIfLost(() => (liked ? api.wacal.likeShow(showId) : api.wacal.unlikeShow(showId))))
+  succeeds(
+    repeatIfLost(() => (liked ? api.wacal.likeShow(showId) : api.wacal.unlikeShow(showId))),
+    t('wacal.opFailed'),
+  )
