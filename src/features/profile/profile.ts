@@ -97,7 +97,8 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
   async function save(pictures: Partial<ProfileForm> = {}): Promise<boolean> {
     const isSaved = await store(async () => {
       await work.update()
-      return { ...Object.assign(form, pictures) }
+      Object.assign(form, pictures)
+      return { ...form }
     })
     if (!isSaved) return false
     show(stored)
