@@ -6,7 +6,7 @@ import { appleProductIds } from '@/features/payment/apple'
 import { createMemberOrder } from '@/features/payment/orders'
 import { usePayment } from '@/features/payment/payment'
 import { isIosPlatform } from '@/platform/host'
-import { onPageShow, onPageStale } from '@/shell/pages'
+import { onPageRefresh } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -56,9 +56,8 @@ export function createMemberPage() {
     if (!plans.data) void plans.load()
     if (nickname.data === undefined) void nickname.load()
   }
-  // Also on return: a payment may have been settled while the page was hidden.
-  onPageShow(load)
-  onPageStale(load) // the day's allowance starts again
+  // On return, a payment may have been settled while the page was hidden; at midnight, the day's allowance starts again.
+  onPageRefresh(load)
 
   function pay(channel: PayChannelKey) {
     paySheetVisible.value = false

@@ -3,7 +3,7 @@ import type { StageNames } from '@/api/modules/growth'
 import { daysTogether, growthStage, stageNameOf, type GrowthStage } from '@/features/growth/stage'
 import { moodDotStyle } from '@/features/growth/styles'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
-import { onPageShow, onPageStale } from '@/shell/pages'
+import { onPageRefresh, onPageStale } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import {
   fetchGrowthBadge,
@@ -64,11 +64,8 @@ export function createIntimacy(deck: Deck) {
   }
   const loadCurrent = () => load(deck.current?.agentId)
   watch(() => deck.current?.agentId, load, { immediate: true })
-  onPageShow(loadCurrent) // again after a failure
-  onPageStale(() => {
-    requested.clear()
-    return loadCurrent()
-  })
+  onPageStale(() => requested.clear())
+  onPageRefresh(loadCurrent) // again after a failure
 
   const current = computed(() => known[deck.current?.agentId ?? ''])
 
