@@ -68,6 +68,6 @@ export const member = {
       openId: '',
     }),
   ),
-  cancelAutoRenew: call()('POST /member/auto-renew/cancel'),
+  cancelAutoRenew: call()('POST /member/auto-renew/cancel'), // for a later page
   getUsage: call<MemberUsage | null>()('GET /member/usage'),
 }

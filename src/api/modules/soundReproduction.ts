@@ -30,8 +30,8 @@ export const soundReproduction = {
   /** Contains the token: never log it. */
   voiceUrl: (objectPath: string) =>
     withQuery(`${apiBaseUrl}/oss/voice/stream`, { objectPath, token: readAccessToken() }),
-  getvoiceLink: download('GET /oss/voice/stream', (objectPath: string) => ({ objectPath })),
-  getImgLink: download('GET /oss/image', (objectPath: string) => ({ objectPath })),
+  getvoiceLink: download('GET /oss/voice/stream', (objectPath: string) => ({ objectPath })), // for a later page
+  getImgLink: download('GET /oss/image', (objectPath: string) => ({ objectPath })), // for a later page
 
   getVerified: call<boolean>()('GET /user/verified'),
   postVerified: call<void, MainlandIdentity>({ secretResponse: true })('POST /user/verified'),
@@ -86,8 +86,8 @@ export const soundReproduction = {
   fusionRemainCount: call<number>()('GET /userVoice/song/fusion/remainCount'),
 
   getVoicePrice: call<number>()('GET /userVoice/price'),
-  postUserVoiceOrder: call()('POST /userVoice/order'),
-  getAuserVoiceOrderId: call<number>()('GET /userVoice/order/{voiceId}'),
+  postUserVoiceOrder: call()('POST /userVoice/order'), // for a later page
+  getAuserVoiceOrderId: call<number>()('GET /userVoice/order/{voiceId}'), // for a later page
   prepay: call<WechatPrepay, PrepayGoods & { amount: number; payType: 'APP'; openId: ''; desc: string }>({
     isRepeatable: true,
   })('POST /payment/wx/prepay'),
@@ -107,5 +107,5 @@ export const soundReproduction = {
     'POST /payment/apple/verify',
     (transactionId: string) => ({ transactionId }),
   ),
-  wechatLogin: call()('POST /wechat/login'),
+  wechatLogin: call()('POST /wechat/login'), // for a later page
 }
