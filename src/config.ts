@@ -52,5 +52,5 @@ export const tencentAdsCredentials: Record<'android' | 'other', string> = {
   other: env.VITE_TENCENT_ADS_OTHER ?? '',
 }
 
-/** https URLs, separated by spaces, under which the operator's host hands links to the app. */
+/** https URLs, separated by spaces, under which links lead into the app. */
 export const universalLinkPrefixes = words(env.VITE_UNIVERSAL_LINKS ?? '')
