@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { grantMembership } from '../../service/payment/membership'
@@ -162,7 +162,7 @@ test('an undelivered turn stays above the next chapter', async () => {
 })
 
 test('a turn whose reply is lost is written once, and one that never arrived returns to the field', async () => {
-  const { page, service } = await openPlay(['你好'], { chapters: [] })
+  const { page, service, go } = await openPlay(['你好'], { chapters: [] })
   const advance = 'POST /app/story/reader/advance'
   service.next(advance, { lose: true })
   await readAnswer(page, () => sendTurn(page, '我在听'))
@@ -178,6 +178,11 @@ test('a turn whose reply is lost is written once, and one that never arrived ret
   }
   await loseTurn('走吧')
   expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['走吧', 5])
+  await page.goBack()
+  await waitForPage(page, 'pages/home/index/index')
+  await go(playUrl)
+  await passages(page).nth(4).waitFor()
+  expect([await composer(page).inputValue(), await passages(page).count()]).toEqual(['走吧', 5])
   await button(page, '发送').click()
   await readAnswer(page, () => button(page, '确认').click())
   expect(await passages(page).count()).toBe(7)
@@ -190,9 +195,10 @@ test('a turn whose reply is lost is written once, and one that never arrived ret
   expect(await composer(page).inputValue()).toBe('')
 })
 
-test('a turn that is still being written shows on return and after a reload, until it is there or overdue', async () => {
+test('a turn that is still being written shows on return and after a reload; one that fails meanwhile is in the field', async () => {
   const { page, service, go } = await openPlay(['你好'], { chapters: [] })
-  await page.route('**/reader/advance', () => {}) // answers nothing
+  let answer!: Route
+  await page.route('**/reader/advance', route => void (answer = route))
   const expectWriting = async (text: string) => {
     await page.getByText('思考中').waitFor()
     expect([await passages(page).last().textContent(), await composer(page).isDisabled()]).toEqual([
@@ -200,10 +206,13 @@ test('a turn that is still being written shows on return and after a reload, unt
       true,
     ])
   }
+  const leave = async () => {
+    await page.goBack()
+    await waitForPage(page, 'pages/home/index/index')
+  }
   await sendTurn(page, '我在听')
   await expectWriting('我在听')
-  await page.goBack()
-  await waitForPage(page, 'pages/home/index/index')
+  await leave()
   await go(playUrl)
   await expectWriting('我在听')
   await page.reload()
@@ -216,8 +225,15 @@ test('a turn that is still being written shows on return and after a reload, unt
   await page.reload()
   await expectWriting('走吧')
   await page.clock.runFor(180_000)
-  await page.getByRole('img', { name: '未送达' }).waitFor()
-  expect(await composer(page).isEnabled()).toBe(true)
+  await expect.poll(() => composer(page).inputValue()).toBe('走吧')
+
+  await button(page, '发送').click()
+  await expectWriting('走吧')
+  await leave()
+  await expectToast(page, '内容未送达', () => answer.fulfill({ json: { code: 55004, msg: '内容未送达' } }))
+  await go(playUrl)
+  await passages(page).nth(4).waitFor()
+  expect([await composer(page).inputValue(), await composer(page).isEnabled()]).toEqual(['走吧', true])
 })
 
 test('an edited passage outlasts the back press and a reload', async () => {

@@ -34,6 +34,11 @@ export const createDelivery =
     { canSend = () => true, send, find, isSent, onAnswer, onFailure }: Delivery<Message, Answer>,
   ) => {
     let reply: Message
+    const memory = {
+      read: () => (isSent ? [] : undefined),
+      keep: () => (isSent = true),
+      forget: () => (isSent = false),
+    }
     const write = sendOnce({
       send() {
         list.place([message, reply])
@@ -41,7 +46,7 @@ export const createDelivery =
         return send()
       },
       find,
-      uncertain: isSent ? { value: [] } : undefined,
+      memory,
     })
 
     return async function attempt(): Promise<void> {

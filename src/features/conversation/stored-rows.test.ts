@@ -1,12 +1,18 @@
 import { expect, test } from 'vitest'
 import { findRow, mergeRows, pairRows, type StoredMessage } from './stored-rows'
 
+const kinds: Record<string, Pick<StoredMessage, 'role' | 'type'>> = {
+  me: { role: 'me', type: 'text' },
+  sound: { role: 'me', type: 'voice' },
+  doll: { role: 'assistant', type: 'text' },
+  tip: { role: 'system', type: 'recall-tip' },
+  sep: { type: 'sep' },
+}
 /** Parses "me: hi", "doll: …", "sep: 9:00" or "sound: hi", a recording; a trailing "=7" is the row's id, a "!" marks a lost message. */
 function read(line: string): StoredMessage {
-  const [, who, text, id, lost] = /^(\w+): ?(.*?)(?: =(\d+))?( !)?$/s.exec(line)!
+  const [, kind, text, id, lost] = /^(\w+): ?(.*?)(?: =(\d+))?( !)?$/s.exec(line)!
   return {
-    role: who === 'sep' ? undefined : who === 'doll' ? 'assistant' : 'me',
-    type: who === 'sound' ? 'voice' : 'text',
+    ...kinds[kind],
     text,
     historyIds: id ? [Number(id)] : undefined,
     resend: lost ? () => {} : undefined,
@@ -138,6 +144,18 @@ test.each<[string, string[], string[], string[]]>([
     ['9:00', 'hi', 'A', 'one', '9:30', '10:00', 'two'],
   ],
   ['said the first words', ['doll: hello'], ['me: hi =1'], ['hello', 'hi']],
+  [
+    'stored the answer in other words and in one row',
+    ['me: hi', 'doll: One.', 'doll: Two.', 'me: ok', 'doll: A'],
+    ['me: hi =1', 'doll: One, two. =2', 'me: ok =3', 'doll: A =4'],
+    ['hi', 'One, two.', 'ok', 'A'],
+  ],
+  [
+    'deleted a reply above the notice of a recall',
+    ['me: hi =1', 'doll: A =2', 'tip: oops'],
+    ['me: hi =1'],
+    ['hi', 'oops'],
+  ],
 ])('another device has %s', (_, said, stored, expected) => {
   const [messages, rows] = [said.map(read), stored.map(read)]
   pairRows(messages, rows)

@@ -1,23 +1,34 @@
 import type { Id } from '@/api/call'
+import { groupBy } from '@/utils/format/lists'
 
-/** A message of the page, or a row that the service has stored. */
+/**
+ * A message of the page, or a row that the service has stored.
+ *
+ * A message of the user is on its way or stored, or it has `resend` because it did not arrive. A reply is `pending`,
+ * complete or `isError`. With `isInterrupted`, a pending one is looked up in the history, a complete one is cut off, and a
+ * failed one may still turn up.
+ */
 export interface StoredMessage {
   role?: string
   type: string
   text: string
-  /** The text that was sent and stored, where it differs from `text`: with a quote, or of a card. */
-  wireText?: string
   /** Ids of the rows that make up this message; absent as long as they are unknown. */
   historyIds?: Id[]
-  /** The reply has not started. */
-  pending?: boolean
-  isError?: boolean
-  /** The connection was lost before this reply was complete. */
-  isInterrupted?: boolean
-  /** On a message that did not reach the service: sends it again. */
+
+  // A message of the user:
+  /** The text that was sent and stored, where it differs from `text`: with a quote, or of a card. */
+  wireText?: string
+  /** Sends the message again. */
   resend?: () => unknown
   /** Sent before the history had loaded, which has rows that could be this message's. */
   isUnclear?: boolean
+
+  // A reply:
+  /** It has not started. */
+  pending?: boolean
+  isError?: boolean
+  /** The connection was lost before it was complete. */
+  isInterrupted?: boolean
 }
 
 /** Empty if only the service knows the words, as those of a new recording or of a picture without a caption. */
@@ -66,7 +77,9 @@ export function pairRows<Message extends StoredMessage>(
   const places = new Map(messages.flatMap(({ historyIds = [] }, place) => historyIds.map(id => [id, place])))
   const placeOf = ({ historyIds = [] }: Message) => places.get(historyIds[0])
   let free = rows.filter(row => !isUnknown(row) && placeOf(row) === undefined)
-  const open = messages.filter(message => isUnknown(message) && !message.pending && !message.isError)
+  const open = messages.filter(
+    message => isUnknown(message) && !message.pending && !message.isError && !message.isInterrupted,
+  )
 
   function take(message: Message, own: Message[]) {
     if (own.length)
@@ -75,19 +88,22 @@ export function pairRows<Message extends StoredMessage>(
   }
   for (const reply of open.filter(({ role }) => role !== 'me').reverse()) take(reply, lastRun(reply, free))
 
-  const questions = open.filter(message => message.role === 'me' && (wordsOf(message) || !message.isUnclear))
-  // A message without words may have any row that the others leave.
-  for (const message of [...questions.filter(wordsOf), ...questions.filter(question => !wordsOf(question))]) {
-    const start = rows.findLastIndex(row => placeOf(row)! < messages.indexOf(message))
-    const own = free.filter(row => isAlike(message, row) && rows.indexOf(row) > start)
-    const rivals = questions.filter(
-      other => isUnknown(other) && isAlike(message, other) && wordsOf(other) === wordsOf(message),
-    )
+  const questions = open.filter(({ role }) => role === 'me')
+  const texts = groupBy(questions.filter(wordsOf), wordsOf)
+  // Without words, a message may have any row of its type that the texts leave.
+  const others = groupBy(
+    questions.filter(question => !wordsOf(question) && !question.isUnclear),
+    ({ type }) => type,
+  )
+  for (const alike of [...texts.values(), ...others.values()]) {
+    const [first] = alike
+    const start = rows.findLastIndex(row => placeOf(row)! < messages.indexOf(first))
+    const own = free.filter(row => isAlike(first, row) && rows.indexOf(row) > start)
     // When there are too few rows, the answered messages have arrived, and of the texts the earlier ones.
-    const answered = rivals.filter(other => isAnswered(other, messages))
-    const others = wordsOf(message) || own.length >= rivals.length ? rivals : []
-    const arrived = [...new Set([...answered, ...others])].slice(0, own.length)
-    const owners = rivals.filter(other => arrived.includes(other))
+    const answered = alike.filter(message => isAnswered(message, messages))
+    const candidates = wordsOf(first) || own.length >= alike.length ? [...answered, ...alike] : answered
+    const arrived = [...new Set(candidates)].slice(0, own.length)
+    const owners = alike.filter(message => arrived.includes(message))
     for (const [index, owner] of owners.entries()) take(owner, [own.at(index - owners.length)!])
   }
   return free
@@ -132,14 +148,19 @@ export function mergeRows<Message extends StoredMessage>(
   const isStored = matcherOf(rows)
   const isGone = (message: Message) =>
     !isUnknown(message) && !isStored(message) && message.type !== 'recall-tip'
-  const isOwnReply = (message: Message) => !!message.role && message.role !== 'me' && isUnknown(message)
+  /** A reply that only this page has: streamed in parts, failed, or stored in other words. */
+  const isOwnReply = (message: Message) =>
+    !!message.role && !['me', 'system'].includes(message.role) && isUnknown(message)
 
   // The messages above may be older than the rows.
   const start = Math.max(0, messages.findIndex(isStored))
   const recent = messages.slice(start)
   const merged = [
     ...messages.slice(0, start),
-    ...recent.filter((message, at) => !isGone((isOwnReply(message) && recent[at - 1]) || message)),
+    ...recent.filter((message, at) => {
+      const question = recent.slice(0, at).findLast(other => !isOwnReply(other))
+      return !isGone((isOwnReply(message) && question) || message)
+    }),
   ]
   const owners = new Map(merged.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
   let at = merged.length
@@ -150,9 +171,9 @@ export function mergeRows<Message extends StoredMessage>(
     if (owner) at = merged.indexOf(owner)
     else if (isMissing) merged.splice(at, 0, row)
   }
-  // A reply that has failed here, or was stored in other words, gives way to the stored one.
+  // Such replies give way to the stored one below them.
   return merged.filter((message, at) => {
-    const next = merged.at(at + 1)
+    const next = merged.slice(at).find(other => !isOwnReply(other))
     return !(isOwnReply(message) && next?.role === message.role && rows.includes(next!))
   })
 }

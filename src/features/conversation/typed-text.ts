@@ -47,24 +47,18 @@ const isOwnText = ({ role, type }: StoredMessage) => role === 'me' && type === '
 export const textAbove = (text: string, typed: string) => [text, typed].filter(Boolean).join('\n')
 
 /**
- * `useTypedText` for a chat. When the chat opens again, the texts that did not reach the service are in the field, as are
- * those that a lost connection left without a reply, until the history shows them.
+ * `useTypedText` for a chat. The texts of an earlier visit that did not reach the service, and those that a lost
+ * connection left without a reply, are back in the field as soon as the history has loaded and does not show them.
  */
-export function useChatDraft(conversation: () => string, list: { messages: readonly StoredMessage[] }) {
+export function useChatDraft(
+  conversation: () => string,
+  list: { messages: readonly StoredMessage[] },
+  isHistoryLoaded: () => boolean,
+) {
   const draft = useTypedText(conversation)
   const undelivered = useTypedText(() => `${conversation()}:undelivered`)
-  const [earlier, typed] = [undelivered.value, draft.value]
-  const restored = textAbove(earlier, typed)
-  if (earlier) {
-    draft.value = restored
-    watch(
-      () => list.messages.findLast(row => isOwnText(row) && row.historyIds)?.text,
-      stored => {
-        const missing = `\n${earlier}\n`.split(`\n${stored}\n`).at(-1)!.trim()
-        if (draft.value === restored) draft.value = textAbove(missing, typed)
-      },
-    )
-  }
+  // A list that has outlived its page still shows them.
+  const earlier = ref(list.messages.length ? '' : undelivered.value)
 
   function isUndelivered({ resend, historyIds }: StoredMessage, at: number) {
     if (resend || historyIds) return !!resend
@@ -75,7 +69,23 @@ export function useChatDraft(conversation: () => string, list: { messages: reado
     list.messages.flatMap((row, at) => (isOwnText(row) && isUndelivered(row, at) ? row.text : [])).join('\n')
   // Detached, because a request may also fail after the page has closed.
   effectScope(true).run(() =>
-    watch(readUndelivered, texts => (undelivered.value = texts), { immediate: true, flush: 'sync' }),
+    watch(
+      () => textAbove(earlier.value, readUndelivered()),
+      texts => (undelivered.value = texts),
+      { immediate: true, flush: 'sync' },
+    ),
+  )
+
+  watch(
+    isHistoryLoaded,
+    isLoaded => {
+      if (!isLoaded || !earlier.value) return
+      const stored = list.messages.findLast(row => isOwnText(row) && row.historyIds)?.text
+      const missing = `\n${earlier.value}\n`.split(`\n${stored}\n`).at(-1)!.trim()
+      draft.value = textAbove(missing, draft.value)
+      earlier.value = ''
+    },
+    { immediate: true },
   )
   return draft
 }

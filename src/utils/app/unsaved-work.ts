@@ -16,26 +16,30 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { isSameStored, mergeEdits } from './edits'
 
-/**
- * What was typed when the app went to the background, by page URL, what the page had loaded, by `baseKey` of the URL, and
- * what it had sent without an answer, by `sentKey`. The next user must not find it.
- */
-type Copies = Record<string, unknown>
+/** The work on a page when the app went to the background. */
+interface Copy {
+  /** What was typed. */
+  data: unknown
+  /** What the page had loaded, as JSON. */
+  base: string
+  /** What it had sent without an answer. */
+  sent: { value?: unknown }[]
+}
+
+/** Holds the copies by page URL. The next user must not find them. */
 const storageKey = 'unsavedWork'
-const baseKey = (url: string) => `base:${url}`
-const sentKey = (url: string) => `sent:${url}`
-function readCopies(): Copies {
-  const copies = Object(tabStorage.read(storageKey)) as Copies
-  return [undefined, userStore.storageId()].includes(copies.user as string) ? copies : {}
+function readCopies(): Partial<Record<string, Copy>> {
+  const { user, pages = {} } = Object(tabStorage.read(storageKey))
+  return [undefined, userStore.storageId()].includes(user) ? pages : {}
 }
 const hasCopy = (page: Page) => storedUrlOf(page) in readCopies()
 
-function writeCopy(url: string, data?: unknown, base?: unknown, sent?: unknown) {
-  const { [url]: before, [baseKey(url)]: _, [sentKey(url)]: _sent, user: _user, ...others } = readCopies()
-  const copy = { [url]: data, [baseKey(url)]: base, [sentKey(url)]: sent }
-  const copies = data === undefined ? others : { ...others, ...copy }
-  if (Object.keys(copies).length) tabStorage.write(storageKey, { ...copies, user: userStore.storageId() })
-  else if (before !== undefined) tabStorage.remove(storageKey)
+/** Removes the copy when there is none to write. */
+function writeCopy(url: string, copy?: Copy) {
+  const { [url]: before, ...others } = readCopies()
+  const pages = copy ? { ...others, [url]: copy } : others
+  if (Object.keys(pages).length) tabStorage.write(storageKey, { user: userStore.storageId(), pages })
+  else if (before) tabStorage.remove(storageKey)
 }
 
 /**
@@ -45,8 +49,8 @@ function writeCopy(url: string, data?: unknown, base?: unknown, sent?: unknown) 
 export function useSentRecord<Sent extends { value?: unknown }>(): Partial<Sent> {
   const page = inject(pageKey, undefined)
   if (!page) return {}
-  const kept = readCopies()[sentKey(storedUrlOf(page))] as Partial<Sent>[] | undefined
-  const sent = kept?.[page.sent.length] ?? {}
+  const kept = readCopies()[storedUrlOf(page)]?.sent[page.sent.length]
+  const sent = (kept ?? {}) as Partial<Sent>
   page.sent.push(sent)
   return sent
 }
@@ -97,7 +101,7 @@ export function useUnsavedWork<Data, Stored = never>({
     const data = read()
     // An empty form has nothing that could be sent again.
     const isUnanswered = !!data && page.sent.some(({ value }) => value)
-    if (isDirty() || isUnanswered) writeCopy(storedUrlOf(page), data, saved, page.sent)
+    if (isDirty() || isUnanswered) writeCopy(storedUrlOf(page), { data, base: saved, sent: page.sent })
   }
 
   // After a reload, the work is only in the copy until the page has loaded.
@@ -120,11 +124,10 @@ export function useUnsavedWork<Data, Stored = never>({
     const isFirst = saved === undefined
     saved = JSON.stringify(read())
     sent = undefined
-    const url = storedUrlOf(page)
-    const { [url]: copy, [baseKey(url)]: base } = isFirst ? readCopies() : {}
-    if (copy === undefined) return dropOwnCopies()
-    restore?.(copy as Data)
-    saved = (base as string) ?? saved
+    const copy = isFirst && readCopies()[storedUrlOf(page)]
+    if (!copy) return dropOwnCopies()
+    restore?.(copy.data as Data)
+    saved = copy.base
   }
 
   /**

@@ -8,12 +8,27 @@ import { t } from '@/texts'
 import { useSentRecord } from '@/utils/app/unsaved-work'
 import { repeatIfLost } from './optimistic'
 
+/** Where a write without an answer is remembered. */
+interface Memory {
+  read: () => unknown[] | undefined
+  /** Takes the arguments of a write that is about to be sent. */
+  keep: (args: unknown[]) => void
+  forget: () => void
+}
+
+/** Remembers the arguments as the `value` of a record. */
+const memoryIn = (record: { value?: unknown[] }): Memory => ({
+  read: () => record.value,
+  keep: args => (record.value = args),
+  forget: () => (record.value = undefined),
+})
+
 interface Write<Args extends unknown[], Result> {
   send: (...args: Args) => Promise<Result>
   /** Reads what `send` would have made, as the reply would have named it; undefined when the service does not have it. */
   find: (...args: Args) => Promise<Result | undefined>
-  /** Holds the arguments of a write without an answer. One that outlives the page is still known after a reload. */
-  uncertain?: { value?: Args }
+  /** One that outlives the page still knows the write after a reload. */
+  memory?: Memory
 }
 
 /** Pauses before each look, in ms: the connection may only just be coming back. */
@@ -43,7 +58,7 @@ const describe = (args: unknown[]) =>
 export function sendOnce<Args extends unknown[], Result>({
   send,
   find,
-  uncertain = {},
+  memory = memoryIn({}),
 }: Write<Args, Result>) {
   async function lookAgain(args: Args): Promise<Result | undefined> {
     for (const ms of pauses) {
@@ -63,33 +78,30 @@ export function sendOnce<Args extends unknown[], Result>({
    * duplicate.
    */
   async function settleEarlier(earlier: Args, args: Args): Promise<Result | undefined> {
-    const found = await readForChange(() => find(...earlier)).then(
-      result => ({ result }),
-      (error: unknown) => {
-        if (error instanceof ApiError && !isRefusal(error))
-          throw Object.assign(error, { isOutcomeUnknown: true })
-      },
-    )
-    if (found?.result !== undefined && describe(earlier) === describe(args)) return found.result
-    const mayBeStored = !found || found.result !== undefined
-    if (!mayBeStored || (await askConfirm({ tone: 'warning', title: t('errors.sendAgain') })))
-      return undefined
+    try {
+      const found = await readForChange(() => find(...earlier))
+      if (found === undefined || describe(earlier) === describe(args)) return found
+    } catch (error) {
+      if (error instanceof ApiError && !isRefusal(error))
+        throw Object.assign(error, { isOutcomeUnknown: true })
+    }
+    if (await askConfirm({ tone: 'warning', title: t('errors.sendAgain') })) return undefined
     throw settled(new ApiError(0, undefined, 'Not sent again'))
   }
 
   return async (...args: Args): Promise<Result> => {
     const sent = copyOf(args)
-    const earlier = uncertain.value && (await settleEarlier(uncertain.value, sent))
-    uncertain.value = sent // before the reply: the app may end
-    let result = earlier
+    const earlier = memory.read() as Args | undefined
+    let result = earlier && (await settleEarlier(earlier, sent))
+    memory.keep(sent) // before the reply: the app may end
     try {
       if (result === undefined) result = await send(...sent)
     } catch (error) {
       if (isOutcomeUnknown(error)) result = await Promise.race([lookAgain(sent), pause(patienceMs)])
-      else uncertain.value = undefined
+      else memory.forget()
       if (result === undefined) throw error
     }
-    uncertain.value = undefined
+    memory.forget()
     return result
   }
 }
@@ -124,7 +136,7 @@ export function createOnce<Args extends unknown[], Result, Entry extends { id: I
       const listed = await list(...args)
       return listed.find(entry => !before.includes(String(entry.id)) && isAlike(entry, args[0]))
     },
-    uncertain,
+    memory: memoryIn(uncertain),
   })
 }
 

@@ -22,6 +22,7 @@ import { createPlayback } from './messages/playback'
 import { createPlusPanel } from './plus/plus-panel'
 import { createDrawer } from './settings/drawer'
 import { createPreferences } from './settings/preferences'
+import { createPendingReply } from './turns/pending-reply'
 import { createQuota } from './turns/quota'
 import { createRecovery } from './turns/recovery'
 import { createReplyTurn } from './turns/reply-turn'
@@ -39,15 +40,16 @@ function createModules(options: ChatQuery) {
   const trial = createTrial(agentId, options)
   const quota = createQuota(agentId, trial)
   const preferences = createPreferences()
-  const composer = createComposer(agentId, list, trial, preferences)
   const session = createSession({ agentId, options, trial, quota, preferences })
   const playback = createPlayback(list, preferences)
-  const textTurn = createTextTurn({ list, session, composer, quota, preferences })
-  const deliver = createDelivery(list, quota, () => textTurn.pushReply({ pending: true }))
-  const replyTurn = createReplyTurn(list, textTurn, playback)
   const replyVersions = createReplyVersions({ agentId, list, session, trial, playback })
   const history = createHistory({ agentId, list, session, trial, preferences, replyVersions })
-  const recovery = createRecovery({ list, deliver, history, textTurn, replyTurn })
+  const composer = createComposer({ agentId, list, history, trial, preferences })
+  const pendingReply = createPendingReply({ list, session, preferences })
+  const textTurn = createTextTurn({ list, session, composer, quota, pendingReply })
+  const deliver = createDelivery(list, quota, () => pendingReply.pushReply({ pending: true }))
+  const replyTurn = createReplyTurn(list, pendingReply, playback)
+  const recovery = createRecovery({ list, deliver, history, pendingReply, textTurn, replyTurn })
   const voiceInput = createVoiceInput({
     agentId,
     list,
@@ -80,6 +82,7 @@ function createModules(options: ChatQuery) {
     agentId,
     list,
     session,
+    pendingReply,
     textTurn,
     replyTurn,
     recovery,
@@ -119,6 +122,7 @@ function createModules(options: ChatQuery) {
     composer,
     session,
     playback,
+    pendingReply,
     textTurn,
     replyTurn,
     recovery,

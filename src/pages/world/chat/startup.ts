@@ -10,6 +10,7 @@ import type { DollConfig } from './doll-config'
 import type { VoiceInput } from './input/voice-input'
 import type { ChatHistory } from './messages/history'
 import type { MessageList } from './messages/message'
+import type { PendingReply } from './turns/pending-reply'
 import type { Quota } from './turns/quota'
 import type { Recovery } from './turns/recovery'
 import type { ReplyTurn } from './turns/reply-turn'
@@ -20,6 +21,7 @@ import type { Trial } from './turns/trial'
 interface Dependencies {
   list: MessageList
   session: Session
+  pendingReply: PendingReply
   textTurn: TextTurn
   replyTurn: ReplyTurn
   recovery: Recovery
@@ -57,8 +59,8 @@ export function startChat(
     onAudioFrame: replyTurn.handleSentenceAudio,
     onRisk: replyTurn.handleRisk,
     onDisconnect: replyTurn.interrupt,
-    onFailure: textTurn.failPendingTurn,
-    isBusy: () => !!textTurn.pendingTurn || replyTurn.isAnswering,
+    onFailure: modules.pendingReply.fail,
+    isBusy: () => !!modules.pendingReply.bubble || replyTurn.isAnswering,
   })
   function load() {
     void modules.history.requestNextHistorySession().then(recovery.awaitStoredReply)

@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { effectScope, type EffectScope } from 'vue'
+import { effectScope } from 'vue'
 import { FakeUpload, lost } from '@/api/fake-upload'
 import { currentToast, hideToast } from '@/shell/toast'
 import { loadTexts } from '@/texts'
+import type { GroupMember } from '@/features/group-chat/session'
 import { createGroupChat, type GroupChat } from './group-chat'
 
 const players = vi.hoisted(() => [] as { url: string; ended(): void }[])
@@ -33,7 +34,7 @@ vi.mock('@/utils/media/choose-image', () => ({
 }))
 
 let chat: GroupChat
-let scope: EffectScope
+let scope = effectScope()
 /** The requests that have no response yet, named by their last path segment. */
 let open: { name: string; body: unknown; respond(envelope: object): void }[]
 
@@ -56,6 +57,13 @@ function write(text: string) {
   void chat.composer.sendText()
 }
 
+/** Leaves the room first, if it is open. */
+function enter(members: GroupMember[] = []) {
+  scope.stop()
+  scope = effectScope()
+  chat = scope.run(() => createGroupChat({ sessionId: 's', roomId: 'r', roomName: '', members }))!
+}
+
 beforeAll(() => loadTexts('zh-CN'))
 beforeEach(async () => {
   vi.useFakeTimers()
@@ -69,8 +77,7 @@ beforeEach(async () => {
     const name = url.split('?')[0].split('/').at(-1)!
     return Response.json(await new Promise(respond => open.push({ name, body, respond })))
   })
-  scope = effectScope()
-  chat = scope.run(() => createGroupChat({ sessionId: 's', roomId: 'r', roomName: '', members: [] }))!
+  enter()
   chat.show()
   const list = ['a', 'b', 'c'].map((content, index) => ({
     id: index + 1,
@@ -81,7 +88,9 @@ beforeEach(async () => {
   await respond('messages', { list })
   await respond('usage', {})
 })
-afterEach(() => {
+afterEach(async () => {
+  for (const request of open) request.respond({ code: 500 })
+  await wait()
   scope.stop()
   hideToast()
   vi.unstubAllGlobals()
@@ -239,12 +248,29 @@ test('a text that does not arrive is marked and sent again, but not if the servi
   expect([texts(), row('d').historyIds, row('d').resend]).toEqual([[...'abcde'], [4], undefined])
 })
 
+test.each([
+  ['a text is answered', 'text', () => write('d'), [...'abcd', '…'], [...'abcde']],
+  [
+    'a reply is replaced',
+    'regenerate',
+    () => chat.menu.run('regenerate', row('c')),
+    ['a', 'b', '…'],
+    [...'abe'],
+  ],
+])('%s in a room that was left and entered again meanwhile', async (_, name, act, meanwhile, expected) => {
+  act()
+  await wait()
+  enter()
+  expect(texts()).toEqual(meanwhile)
+  await respond(name, { replies: [{ id: 5, content: 'e' }] })
+  expect(texts()).toEqual(expected)
+})
+
 test('texts that do not arrive are in the field when the room opens again, even if they fail only then', async () => {
   const refuse = () => respond('text', null, { code: 500 })
-  const reopen = () => {
-    scope.stop()
-    scope = effectScope()
-    chat = scope.run(() => createGroupChat({ sessionId: 's', roomId: 'r', roomName: '', members: [] }))!
+  const reopen = async () => {
+    enter()
+    await respond('messages', { list: [] })
     return chat.composer.draft
   }
   write('d')
@@ -253,7 +279,7 @@ test('texts that do not arrive are in the field when the room opens again, even 
   chat.composer.draft = 'unfinished'
   scope.stop()
   await refuse()
-  expect([reopen(), reopen()]).toEqual(['d\ne\nunfinished', 'd\ne\nunfinished'])
+  expect([await reopen(), await reopen()]).toEqual(['d\ne\nunfinished', 'd\ne\nunfinished'])
 })
 
 test('a recording that ends while a text is being sent can be sent afterwards', async () => {
@@ -269,10 +295,7 @@ test('a recording that ends while a text is being sent can be sent afterwards', 
 })
 
 test('a history that fails does not make a room look new, and is loaded again', async () => {
-  scope.stop()
-  scope = effectScope()
-  const members = [{ agentId: '1', agentName: '月见', avatar: '' }]
-  chat = scope.run(() => createGroupChat({ sessionId: 's', roomId: 'r', roomName: '', members }))!
+  enter([{ agentId: '1', agentName: '月见', avatar: '' }])
   await respond('messages', null, { code: 500 })
   expect([texts(), chat.history.failed]).toEqual([[], true])
   void chat.history.load()
@@ -310,9 +333,7 @@ test('a background shows until the user is known not to be a member', async () =
 })
 
 test('a history that already holds the message being sent does not show it twice', async () => {
-  scope.stop()
-  scope = effectScope()
-  chat = scope.run(() => createGroupChat({ sessionId: 's', roomId: 'r', roomName: '', members: [] }))!
+  enter()
   write('b')
   await respond('messages', {
     list: ['a', 'b'].map((content, index) => ({ id: index + 1, senderType: 1, content })),

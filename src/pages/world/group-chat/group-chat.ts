@@ -1,9 +1,10 @@
 import { inject, onScopeDispose, ref, watch, type InjectionKey } from 'vue'
 import { createMessageList } from '@/features/conversation/message-list'
+import { userStore } from '@/store/user'
 import { createActions } from './messages/actions'
 import { createHistory } from './messages/history'
 import { createMenu } from './messages/menu'
-import type { GroupChatMessage } from './messages/message'
+import type { GroupChatMessage, MessageList } from './messages/message'
 import { createPlayback } from './messages/playback'
 import { createSelection } from './messages/selection'
 import type { Room } from './room'
@@ -16,6 +17,10 @@ import { createShowReplies } from './turns/replies'
 
 export type GroupChat = ReturnType<typeof createGroupChat>
 
+/** The messages of the room that was left last while an answer was due. */
+let left: { key: string; list: MessageList } | undefined
+const isAwaiting = ({ all }: MessageList) => all.some(({ pending }) => pending)
+
 /** Each module owns its state and receives the modules that it uses. All end with the surrounding scope. */
 export function createGroupChat(room: Room) {
   const { sessionId, members } = room
@@ -24,8 +29,11 @@ export function createGroupChat(room: Room) {
   const isRecording = (): boolean => composer.talk.isRecording
   const isSettingsOpen = ref(false)
 
-  const list = createMessageList<GroupChatMessage>()
+  // Whoever comes back before the answer goes on with the same messages, which it changes.
+  const key = `${userStore.storageId()}:${room.roomId}`
+  const list = left?.key === key && isAwaiting(left.list) ? left.list : createMessageList<GroupChatMessage>()
   const history = createHistory(sessionId, list, members)
+  onScopeDispose(() => (left = history.data && isAwaiting(list) ? { key, list } : undefined))
   const quota = createQuota()
   const idle = createIdle(isInFront, isRecording)
   const playback = createPlayback(list, () => !idle.isPaused)

@@ -6,7 +6,7 @@ import { lost } from '@/api/fake-upload'
 import { currentToast } from '@/shell/toast'
 import { takeSharePayload } from '@/features/conversation/share-stash'
 import { FakeSocket } from '@/features/conversation/fake-socket'
-import type { Chat } from '../chat'
+import { createChat, type Chat } from '../chat'
 import type { ChatMessageRecord } from '../messages/message'
 import { useTestChat } from '../test-chat'
 
@@ -135,6 +135,21 @@ test.each([
   },
 )
 
+test('a reply that is replaced after the page was left shows on the next one', async () => {
+  let answer = (_: object) => {}
+  replies['chat/regenerate'] = [new Promise(resolve => (answer = resolve))]
+  kept()
+  chat.latestTurn.refreshLatestReply()
+  chat.release()
+  chat = stage.chat = createChat({ agentId: '1' }, vi.fn())
+  await settle()
+  expect(shown().at(-1)).toBe('B')
+  keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [5, 2, 'C'])
+  answer({ code: 0, data: { text: 'C' } })
+  await settle()
+  expect(shown().at(-1)).toBe('C')
+})
+
 test('a recalled message is deleted on the service and can be edited again', async () => {
   kept()
   replies['history/delete'] = [{ code: 0, data: { deleted: 1 } }]
@@ -144,8 +159,9 @@ test('a recalled message is deleted on the service and can be edited again', asy
   expect([b, one].map(chat.latestTurn.canEditMessage)).toEqual([false, false])
   expect([chat.latestTurn.refreshable, toast()]).toEqual([undefined, undefined])
 
+  chat.composer.draft = 'unfinished'
   chat.latestTurn.editRecalledMessage(two)
-  expect([chat.composer.draft, chat.composer.quotedText]).toEqual(['two', 'A'])
+  expect([chat.composer.draft, chat.composer.quotedText]).toEqual(['two\nunfinished', 'A'])
   expect(shown()).toEqual(['one', 'A', 'B'])
 })
 

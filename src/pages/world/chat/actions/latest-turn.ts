@@ -1,11 +1,13 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { WholeReply } from '@/api/modules/appChat'
+import { textAbove } from '@/features/conversation/typed-text'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { sendOnce } from '@/utils/async/write'
 import { shortageOf } from '../turns/allowance'
+import type { PendingReply } from '../turns/pending-reply'
 import type { Session } from '../turns/session'
 import type { TextTurn } from '../turns/text-turn'
 import type { ReplyTurn } from '../turns/reply-turn'
@@ -19,7 +21,7 @@ import type { MessageSelection } from './selection'
 import type { ReplyVersions } from './reply-versions'
 import {
   isFinal,
-  latestTurn,
+  lastExchange,
   wireTextOf,
   type ChatMessageRecord,
   type MessageList,
@@ -30,6 +32,7 @@ interface Dependencies {
   agentId: string
   list: MessageList
   session: Session
+  pendingReply: PendingReply
   textTurn: TextTurn
   replyTurn: ReplyTurn
   recovery: Recovery
@@ -46,11 +49,15 @@ type Reply = WholeReply & { sessionId?: string }
 
 export type LatestTurn = ReturnType<typeof createLatestTurn>
 
+/** The latest request for another reply, which may outlast its page. */
+let lastRequest: Promise<unknown> | undefined
+
 /** Regenerates, edits or recalls the latest turn. */
 export function createLatestTurn({
   agentId,
   list,
   session,
+  pendingReply,
   textTurn,
   replyTurn,
   recovery,
@@ -62,8 +69,9 @@ export function createLatestTurn({
   selection,
   replyVersions,
 }: Dependencies) {
+  void lastRequest?.then(recovery.catchUp)
   const regenerating = ref(false)
-  const turn = computed(() => latestTurn(list.messages))
+  const turn = computed(() => lastExchange(list.messages))
   const canAsk = computed<boolean>(() => !regenerating.value && !!turn.value.question && !quota.isClosed)
 
   /** The reply that shows the refresh button. */
@@ -101,18 +109,20 @@ export function createLatestTurn({
     edited?: Omit<ChatMessageRecord, 'id'>,
   ) {
     playback.stopPlayback()
-    textTurn.hideRiskNotice()
+    pendingReply.hideRiskNotice()
     list.hide(replaced)
     const added = edited ? [list.pushMessage(edited)] : []
-    const answer = textTurn.pushReply({ type: 'voice', pending: true })
+    const answer = pendingReply.pushReply({ type: 'voice', pending: true })
     list.scrollToBottom()
     regenerating.value = true
     asked = added.at(0) ?? turn.value.question!
     try {
-      const data = await ask(mode, text, replaced.at(-1)?.text)
+      const request = ask(mode, text, replaced.at(-1)?.text)
+      lastRequest = request.catch(() => {})
+      const data = await request
       if (data.sessionId) session.sessionId = data.sessionId
       list.removeMessage(...replaced)
-      if (replaced.includes(textTurn.pendingTurn!)) textTurn.clearPendingTurn()
+      if (replaced.includes(pendingReply.bubble!)) pendingReply.remove()
       if (replyTurn.showWholeReply(answer, data))
         // It stays a voice bubble; without audio the transcript is all there is.
         Object.assign(answer, { type: 'voice', showText: answer.showText || !answer.clips })
@@ -173,7 +183,7 @@ export function createLatestTurn({
       const { question, reply } = turn.value
       if (question !== target) {
         // More was said on another device, which the edit would delete.
-        composer.draft = text
+        composer.draft = textAbove(text, composer.draft)
         return void composer.focusText()
       }
       const { quote } = question!
@@ -203,10 +213,10 @@ export function createLatestTurn({
     if (hasFailed) showToast(t('chat.deletePartial'), { icon: 'error' })
   }
 
-  /** Puts the recalled text back into the draft. */
+  /** Puts the recalled text back into the draft, above what is typed. */
   function editRecalledMessage(tip: ChatMessageRecord) {
     list.removeMessage(tip)
-    composer.draft = tip.text.trim()
+    composer.draft = textAbove(tip.text.trim(), composer.draft)
     if (tip.quote) composer.quote(tip.quote)
     else void composer.focusText()
   }

@@ -1,15 +1,29 @@
-import { computed, nextTick, proxyRefs, ref, shallowRef } from 'vue'
+import { computed, nextTick, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { useChatDraft } from '@/features/conversation/typed-text'
 import type { Trial } from '../turns/trial'
+import type { ChatHistory } from '../messages/history'
 import { shortText, type MessageList } from '../messages/message'
 import type { Mode, Preferences } from '../settings/preferences'
+
+interface Dependencies {
+  agentId: string
+  list: MessageList
+  history: ChatHistory
+  trial: Trial
+  preferences: Preferences
+}
 
 export type Composer = ReturnType<typeof createComposer>
 
 /** The state of the input area: mode, draft, quote and edit panel. */
-export function createComposer(agentId: string, list: MessageList, trial: Trial, preferences: Preferences) {
-  const draft = useChatDraft(() => `${trial.trial ? 'trial' : 'chat'}:${agentId}`, list)
-  const chosen = ref<Mode | undefined>(draft.value.trim() ? 'text' : undefined)
+export function createComposer({ agentId, list, history, trial, preferences }: Dependencies) {
+  const draft = useChatDraft(
+    () => `${trial.trial ? 'trial' : 'chat'}:${agentId}`,
+    list,
+    () => trial.trial || history.isLoaded,
+  )
+  const chosen = ref<Mode>()
+  watch(draft, text => text.trim() && (chosen.value = 'text'), { immediate: true })
   /** Follows the preference until the user switches; a trial is text only. */
   const inputMode = computed<Mode>({
     get: () => (trial.trial ? 'text' : (chosen.value ?? preferences.sendMode)),

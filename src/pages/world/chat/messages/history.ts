@@ -1,4 +1,4 @@
-import { proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import { requireLogin } from '@/api/login'
 import type { ChatHistorySession } from '@/api/modules/agent'
@@ -42,34 +42,35 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   /** The session limit is reached; older sessions are on the history page. */
   const historyHintVisible = ref(false)
   /** What was said before the history had loaded was found in it, but may repeat an earlier exchange. */
-  const mayHideRows = ref(false)
-  let sessions: ChatHistorySession[] | undefined
-  let loaded = 0
+  const needsComparison = ref(false)
+  const sessions = shallowRef<ChatHistorySession[]>()
+  const loaded = ref(0)
   let sequence = 0
   const nextId = () => `h${++sequence}`
   /** Incremented when the history is cleared, which discards pending responses. */
   let generation = 0
 
   async function requestNextHistorySession(): Promise<void> {
-    if (trial.trial || historyLoading.value || (sessions && loaded >= sessions.length)) return
+    if (trial.trial || historyLoading.value || (sessions.value && loaded.value >= sessions.value.length))
+      return
     const asked = generation
     historyLoading.value = true
     historyFailed.value = false
     try {
-      const listed = sessions ?? (await listSessions())
+      const listed = sessions.value ?? (await listSessions())
       if (asked !== generation) return
-      sessions = listed
-      const next = sessions[loaded]
+      sessions.value = listed
+      const next = listed[loaded.value]
       if (next) {
         const rows = await fetchSession(next)
         if (asked !== generation) return
         prependSession(next, rows)
-        if (!loaded++) {
+        if (!loaded.value++) {
           session.sessionIds.add(next.sessionId!)
           void replyVersions.loadRegenHistory()
         }
       }
-      historyHintVisible.value = loaded >= maxSessions
+      historyHintVisible.value = loaded.value >= maxSessions
     } catch (error) {
       console.warn('[chat] history not loaded', describeError(error))
       historyFailed.value = asked === generation
@@ -85,7 +86,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   function prependSession({ sessionId }: ChatHistorySession, rows: readonly ChatMessageRecord[]) {
     // After a slow or failed load the session may already contain messages that are on this page.
     const missing = session.sessionIds.has(sessionId!) ? rowsAbove(list.all, rows) : rows
-    mayHideRows.value ||= missing.length < rows.length
+    needsComparison.value ||= missing.length < rows.length
     if (missing.length > 1 || missing === rows)
       list.prepend(withPreference(mergeAssistantHistoryTurns(missing)))
   }
@@ -96,7 +97,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   }
 
   /** Whether the page knows what was stored before its own messages. */
-  const isComparable = () => !!sessions && (!!loaded || !sessions.length)
+  const isLoaded = computed(() => !!sessions.value && (!!loaded.value || !sessions.value.length))
 
   /** Reads the newest session, the newest one of before and those of this visit. */
   async function fetchLatest(): Promise<ChatMessageRecord[]> {
@@ -110,17 +111,17 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   async function resolveLiveHistoryIds() {
     const rows = await fetchLatest()
     // Without the earlier history, any old recording could be a new one.
-    pairRows(isComparable() ? list.all : list.all.filter(wordsOf), rows)
+    pairRows(isLoaded.value ? list.all : list.all.filter(wordsOf), rows)
   }
 
   /**
-   * Returns a function for what the service has of a message, undefined if it lacks the message. The function throws if
-   * that cannot be told. A trial has no history, so nothing is found there.
+   * Returns a function for what the service has of a message, undefined if it lacks the message. Rejects or throws if
+   * that cannot be told.
    */
   async function compare(): Promise<(message: ChatMessageRecord) => StoredTurn | undefined> {
-    if (trial.trial) return () => undefined
-    if (!isComparable()) await requestNextHistorySession()
-    if (!isComparable()) throw new Error('The earlier history is unknown')
+    if (trial.trial) throw new Error('A trial has no history')
+    if (!isLoaded.value) await requestNextHistorySession()
+    if (!isLoaded.value) throw new Error('The earlier history is unknown')
     const rows = await fetchLatest()
     return message => {
       const row = findRow(message, list.messages, rows)
@@ -136,11 +137,11 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
 
   /** Shows what was said on another device meanwhile, unless an answer is due. */
   async function catchUp(isDue: () => boolean) {
-    if (trial.trial || !isComparable() || isDue()) return
+    if (trial.trial || !isLoaded.value || isDue()) return
     const asked = generation
     const rows = await fetchLatest()
     if (asked !== generation || isDue()) return
-    mayHideRows.value = false
+    needsComparison.value = false
     pairRows(list.all, rows)
     const last = list.messages.at(-1)
     list.update(mergeRows(list.all, withPreference(mergeAssistantHistoryTurns(rows))))
@@ -169,17 +170,18 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   useAppEvent('CHAT_HISTORY_CLEARED', cleared => {
     if (String(cleared.agentId) !== agentId) return
     generation++
-    sessions = []
-    loaded = 0
+    sessions.value = []
+    loaded.value = 0
     historyLoading.value = historyFailed.value = historyHintVisible.value = false
     list.clear()
   })
 
   return proxyRefs({
+    isLoaded,
     historyLoading,
     historyFailed,
     historyHintVisible,
-    mayHideRows,
+    needsComparison,
     requestNextHistorySession,
     retry,
     resolveLiveHistoryIds,

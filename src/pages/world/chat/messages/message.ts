@@ -51,7 +51,7 @@ export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatM
  * The user's last message and its reply: what can be regenerated, edited or sent again. Empty when that message was
  * recalled, deleted or never delivered; the replies that remain then belong to no turn.
  */
-export function latestTurn(messages: readonly ChatMessageRecord[]): {
+export function lastExchange(messages: readonly ChatMessageRecord[]): {
   question?: ChatMessageRecord
   reply?: ChatMessageRecord
 } {

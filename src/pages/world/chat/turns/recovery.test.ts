@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { FakeSocket } from '@/features/conversation/fake-socket'
+import { openConfirm } from '@/shell/dialogs'
 import { emitAppEvent } from '@/shell/events'
 import { createChat, type Chat } from '../chat'
 import type { ChatMessageRecord } from '../messages/message'
@@ -108,14 +109,15 @@ test('texts that the service lacks are in the field when the chat opens again, u
   expect(chat.composer.draft).toBe('')
 })
 
-test('texts that a lost connection left without a reply are in the field until the history shows them', async () => {
+test('of the texts that a lost connection left without a reply, the field has those that the history lacks', async () => {
   for (const text of ['one', 'two', 'three']) chat.textTurn.say(text)
   FakeSocket.last.break()
   chat.composer.draft = 'unfinished'
+  replies['1/sessions'] = [{ code: 500 }]
+  await reopen()
+  expect(chat.composer.draft).toBe('unfinished')
   store([...before, 'me: one', 'me: two'])
-  const opened = reopen()
-  expect(chat.composer.draft).toBe('one\ntwo\nthree\nunfinished')
-  await opened
+  await reopen()
   expect(chat.composer.draft).toBe('three\nunfinished')
 })
 
@@ -141,6 +143,19 @@ test('a reply that was cut off is completed', async () => {
   say('B.')
   await loseConnection()
   expect(shown()).toEqual(answered)
+})
+
+test('a reply that was cut off below a newer text is completed, as is the newer one', async () => {
+  const stored = [...before, 'me: hi', 'doll: B.C.', 'me: ok', 'doll: D.']
+  chat.textTurn.say('hi')
+  FakeSocket.last.say({ type: 'tts', state: 'start' })
+  say('B.')
+  chat.textTurn.say('ok')
+  store(stored.slice(0, 5), stored)
+  await loseConnection()
+  expect(shown()).toEqual([...stored.slice(0, 5), '…'])
+  await wait(2000)
+  expect(shown()).toEqual(stored)
 })
 
 test('a reply that is lost while an earlier one is still awaited is completed too', async () => {
@@ -176,7 +191,7 @@ test.each([
   const card = type === 'card' ? settledCard({ kind: 'vow', title: 'x', desc: 'y', emoji: '' }) : undefined
   chat.list.pushMessage({ role: 'me', type, text: card ? '' : 'hi', wireText: 'hi', card })
   chat.textTurn.sendText('hi')
-  chat.textTurn.failPendingTurn('busy')
+  chat.pendingReply.fail('busy')
   const texts = () => FakeSocket.last.sent.filter(({ text }) => text).length
   const sentBefore = texts()
   store([...stored])
@@ -196,9 +211,26 @@ test.each([
   )
 })
 
+test('a trial has no history, so it asks before a text is sent again', async () => {
+  chat.release()
+  chat = stage.chat = createChat({ agentId: '1', trial: '1' }, vi.fn())
+  FakeSocket.last.greet()
+  chat.textTurn.say('hi')
+  await loseConnection()
+  await wait(14_000)
+  expect(shown()).toEqual(['me: hi', 'doll: failed'])
+  void chat.latestTurn.retry()
+  await wait(0)
+  const sentTexts = () => FakeSocket.last.sent.flatMap(({ text }) => text ?? [])
+  expect(sentTexts()).toEqual([])
+  openConfirm.value!.answer(true)
+  await wait(0)
+  expect(sentTexts()).toEqual(['hi'])
+})
+
 test('a failed reply to a recalled message is not retried', async () => {
   chat.textTurn.say('oops')
-  chat.textTurn.failPendingTurn('')
+  chat.pendingReply.fail('')
   const [message, reply] = chat.list.messages.slice(-2)
   expect(chat.latestTurn.retryable).toBe(reply)
   await chat.latestTurn.recallCurrentMessage(message)

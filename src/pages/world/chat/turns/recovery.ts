@@ -8,11 +8,12 @@ import { parseTime } from '@/utils/format/time'
 import type { ChatHistory, StoredTurn } from '../messages/history'
 import {
   isFinal,
-  latestTurn,
+  lastExchange,
   wireTextOf,
   type ChatMessageRecord,
   type MessageList,
 } from '../messages/message'
+import type { PendingReply } from './pending-reply'
 import type { ReplyTurn } from './reply-turn'
 import type { TextTurn } from './text-turn'
 
@@ -20,6 +21,7 @@ interface Dependencies {
   list: MessageList
   deliver: Deliver<ChatMessageRecord>
   history: ChatHistory
+  pendingReply: PendingReply
   textTurn: TextTurn
   replyTurn: ReplyTurn
 }
@@ -30,7 +32,7 @@ const pauses = [0, 2000, 4000, 8000]
 export type Recovery = ReturnType<typeof createRecovery>
 
 /** Finds out from the history what has become of the texts and the reply that a lost connection has interrupted. */
-export function createRecovery({ list, deliver, history, textTurn, replyTurn }: Dependencies) {
+export function createRecovery({ list, deliver, history, pendingReply, textTurn, replyTurn }: Dependencies) {
   const scope = getCurrentScope()!
 
   /** Returns a function that shows the reply to a text, or sends the text again if the service lacks it. */
@@ -44,7 +46,7 @@ export function createRecovery({ list, deliver, history, textTurn, replyTurn }: 
       },
       find: () => history.findStored(message),
       onAnswer(stored, reply) {
-        if (stored && !replyTurn.showWholeReply(reply, stored)) textTurn.failReply(reply)
+        if (stored && !replyTurn.showWholeReply(reply, stored)) pendingReply.failReply(reply)
       },
       onFailure: error => showFailure(error, t('chat.sendFailed')),
     })
@@ -59,43 +61,51 @@ export function createRecovery({ list, deliver, history, textTurn, replyTurn }: 
       return isText && isUnanswered && !historyIds && !undelivered
     })
 
+  /** Shows what the service has of a reply, which stays interrupted as long as the doll may be answering. */
+  function complete(
+    reply: ChatMessageRecord,
+    storedOf: (question: ChatMessageRecord) => StoredTurn | undefined,
+  ) {
+    const { question } = lastExchange(list.messages.slice(0, list.messages.indexOf(reply) + 1))
+    const stored = question && storedOf(question)
+    if (stored && !replyTurn.showWholeReply(reply, stored)) return
+    if (!stored && !isFinal(reply)) list.removeMessage(reply)
+    reply.isInterrupted = false
+    if (reply === pendingReply.bubble) pendingReply.take()
+  }
+
   /** Call when the socket is back. */
   async function resume() {
-    const reply = list.messages.findLast(({ isInterrupted }) => isInterrupted)
-    if (!reply) return
     // A newer message may take over, or the socket go on with the reply.
-    const isAwaited = () => !!reply.isInterrupted && list.messages.includes(reply)
+    const isAwaited = (reply: ChatMessageRecord) => !!reply.isInterrupted && list.messages.includes(reply)
+    const replies = list.messages.filter(isAwaited)
+    if (!replies.length) return
     let texts = unansweredTexts()
     for (const ms of pauses) {
       await new Promise(resolve => setTimeout(resolve, ms))
-      if (!scope.active || !(isAwaited() || texts.length)) return
+      if (!scope.active || !(replies.some(isAwaited) || texts.length)) return
       const storedOf = await history.compare().catch(() => undefined)
       if (!storedOf) continue
       for (const text of texts) if (!storedOf(text)) text.resend = resendOf(text)
       texts = []
-      if (!isAwaited()) return
-      const { question } = latestTurn(list.messages.slice(0, list.messages.indexOf(reply) + 1))
-      const stored = question && storedOf(question)
-      if (stored && !replyTurn.showWholeReply(reply, stored)) continue
-      if (!stored && !isFinal(reply)) list.removeMessage(reply)
-      if (reply === textTurn.pendingTurn) textTurn.takePendingTurn()
-      return catchUp()
+      for (const reply of replies.filter(isAwaited)) complete(reply, storedOf)
+      if (!replies.some(isAwaited)) return catchUp()
     }
-    if (reply === textTurn.pendingTurn) textTurn.failPendingTurn('')
+    if (replies.includes(pendingReply.bubble!)) pendingReply.fail('')
   }
 
   /** Call when the history is loaded: the page may have been left or reloaded before the doll answered. */
   function awaitStoredReply() {
-    const { question, reply } = latestTurn(list.messages)
+    const { question, reply } = lastExchange(list.messages)
     const isRecent = Date.now() - (parseTime(question?.createdAt) ?? 0) < 60_000
     if (!isRecent || reply) return
-    textTurn.waitAgain(textTurn.pushReply({ isInterrupted: true }))
+    pendingReply.waitAgain(pendingReply.pushReply({ isInterrupted: true }))
     void resume()
   }
 
   const isDue = () => replyTurn.isAnswering || isCalling() || list.all.some(({ pending }) => pending)
   watch(
-    () => history.mayHideRows && !isDue(),
+    () => history.needsComparison && !isDue(),
     canCheck => canCheck && void catchUp(),
   )
 

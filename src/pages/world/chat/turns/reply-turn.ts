@@ -3,9 +3,9 @@ import type { WholeReply } from '@/api/modules/appChat'
 import type { ChatServerMessage } from '@/features/conversation/app-chat-client'
 import { estimateDuration } from '@/features/voice/duration'
 import { useLocalFiles } from '@/utils/media/local-files'
-import type { TextTurn } from './text-turn'
 import type { Playback } from '../messages/playback'
-import type { ChatMessageRecord, Id, MessageList } from '../messages/message'
+import { latestUserMessage, type ChatMessageRecord, type Id, type MessageList } from '../messages/message'
+import type { PendingReply } from './pending-reply'
 import { stripMp3ContainerNoise } from './reply-audio'
 
 interface Answer {
@@ -31,7 +31,7 @@ interface Round {
 export type ReplyTurn = ReturnType<typeof createReplyTurn>
 
 /** Streams a reply into one bubble and plays its audio clip by clip. */
-export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback: Playback) {
+export function createReplyTurn(list: MessageList, pendingReply: PendingReply, playback: Playback) {
   let round: Round | undefined
   const isAnswering = ref(false)
   /** The next reply replaces a withdrawn one. */
@@ -39,17 +39,17 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
   const urlOf = useLocalFiles()
 
   function beginAssistantTurn() {
-    textTurn.cancelEmptyReplyFailure()
+    pendingReply.cancelFailure()
     isAnswering.value = true
     beginRound()
   }
 
   /** Also used for frames after a stop, which no second stop follows. */
-  const beginRound = (): Round => (round = { awaited: textTurn.pendingTurn })
+  const beginRound = (): Round => (round = { awaited: pendingReply.bubble })
 
   function recordOf(round: Round): ChatMessageRecord {
     if (round.record) return round.record
-    const record = textTurn.takePendingTurn() ?? textTurn.pushReply()
+    const record = pendingReply.take() ?? pendingReply.pushReply()
     Object.assign(record, { regenerated, isInterrupted: false })
     regenerated = false
     return (round.record = record)
@@ -111,22 +111,25 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
     round = undefined
     isAnswering.value = false
     // The pending bubble of a newer message is left alone.
-    if (awaited && awaited === textTurn.pendingTurn) textTurn.scheduleEmptyReplyFailure()
+    if (awaited && awaited === pendingReply.bubble) pendingReply.failSoon()
   }
 
-  /** The connection was lost, so the rest of the reply can only come from the history. */
+  /** The connection was lost, so what is missing of the replies can only come from the history. */
   function interrupt() {
-    const record = textTurn.pendingTurn ?? (isAnswering.value ? round?.record : undefined)
-    if (record) record.isInterrupted = true
+    if (isAnswering.value && round?.record) round.record.isInterrupted = true
+    if (pendingReply.bubble) pendingReply.bubble.isInterrupted = true
     round = undefined
     isAnswering.value = false
   }
 
-  function handleRisk(message: ChatServerMessage) {
-    const { scope, action } = message
-    if (scope === 'agent' && (action === 'regenerated' || action === 'superseded'))
-      discardSupersededTurn(action === 'regenerated')
-    else textTurn.handleRisk(message)
+  function handleRisk({ scope, action }: ChatServerMessage) {
+    if (scope === 'user' && action === 'undelivered') {
+      const message = latestUserMessage(list.messages)
+      if (message) message.undelivered = true
+    }
+    if (scope !== 'agent') return
+    if (action === 'failed') pendingReply.block()
+    if (action === 'regenerated' || action === 'superseded') discardSupersededTurn(action === 'regenerated')
   }
 
   /** Empties the bubble of a withdrawn reply and makes it pending again. */
@@ -140,7 +143,7 @@ export function createReplyTurn(list: MessageList, textTurn: TextTurn, playback:
     Object.assign(record, { clips: undefined, duration: undefined, regenerated: false })
     round.record = undefined
     round.awaited = record
-    textTurn.waitAgain(record)
+    pendingReply.waitAgain(record)
   }
 
   return proxyRefs({

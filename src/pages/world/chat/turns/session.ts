@@ -62,7 +62,7 @@ export type Session = ReturnType<typeof createSession>
 export function createSession({ agentId, options, trial, quota, preferences }: Dependencies) {
   const connState = ref<ChatClientState>('idle')
   const lastConnectionError = ref('')
-  const reconnect = ref<{ attempt: number; maxAttempts: number }>()
+  const reconnecting = ref<{ attempt: number; maxAttempts: number }>()
   /** The socket was opened in text-only reply mode. */
   const isSilent = ref(false)
   const isInFront = computed(useOnScreen())
@@ -114,7 +114,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   )
   watch(
     () => quota.chatBlocked,
-    blocked => blocked || resume(),
+    blocked => blocked || reconnect(),
   )
   watch(
     () => trial.trialEnded,
@@ -124,7 +124,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
 
   /** The service accepts no other connection until the user has logged in again. */
   const needsLogin = computed(() => userStore.state.isExpired && connState.value !== 'ready')
-  useAppEvent('user-login', () => void resume())
+  useAppEvent('user-login', () => void reconnect())
 
   function noteFailure(error: unknown) {
     lastConnectionError.value = formatConnectionError(error) || lastConnectionError.value
@@ -132,7 +132,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
 
   function onStateChange(state: ChatClientState, info?: Partial<ReconnectInfo>) {
     connState.value = state
-    reconnect.value = info?.reconnecting && { attempt: info.attempt!, maxAttempts: info.maxAttempts! }
+    reconnecting.value = info?.reconnecting && { attempt: info.attempt!, maxAttempts: info.maxAttempts! }
     if (state === 'connecting') {
       isSilent.value = preferences.muted
       // A dead socket is replaced without a close event.
@@ -173,26 +173,29 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     if (quota.chatBlocked) return quota.blockedText
     if (statusClass.value === 'online') return [t('chat.online'), options.status].filter(Boolean).join(' · ')
     if (statusClass.value === 'offline') return t(reason ? 'chat.connectionFailedShort' : 'chat.offline')
-    if (reconnect.value) return reconnectingText()
+    if (reconnecting.value) return reconnectingText()
     return reason ? t('chat.connectingWithReason', { reason: shortText(reason, 18) }) : t('chat.connecting')
   })
 
   const reconnectingText = () =>
-    t('chat.reconnecting', { attempt: reconnect.value?.attempt, max: reconnect.value?.maxAttempts || '-' })
+    t('chat.reconnecting', {
+      attempt: reconnecting.value?.attempt,
+      max: reconnecting.value?.maxAttempts || '-',
+    })
 
   /** Explains why sending is not possible now. */
   function connectionUnavailableText(): string {
     const reason = lastConnectionError.value
     if (needsLogin.value) return t('errors.unauthorized')
     if (reason) return t('chat.connectionFailedReason', { reason: shortText(reason) })
-    if (reconnect.value) return reconnectingText()
+    if (reconnecting.value) return reconnectingText()
     return t(statusClass.value === 'offline' ? 'chat.offline' : 'chat.connecting')
   }
 
   const canTapRetry = computed<boolean>(() => statusClass.value === 'offline' && !quota.isClosed)
 
   /** Reconnects after a final close, with a new login if the old one has expired. */
-  async function resume() {
+  async function reconnect() {
     if (trial.trialEnded || client?.isReady || !(await requireLogin())) return
     lastConnectionError.value = ''
     client?.connect()
@@ -220,7 +223,7 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     connect,
     show,
     revive,
-    resume,
+    reconnect,
     connectionUnavailableText,
     keepOpenFor,
     sendText: (text: string) => client?.sendText(text),

@@ -5,6 +5,7 @@ import type { Chat } from '../chat'
 import { createComposer } from '../input/composer'
 import { createMessageList } from '@/features/conversation/message-list'
 import type { ChatMessageRecord } from '../messages/message'
+import { createPendingReply } from './pending-reply'
 import { createReplyTurn } from './reply-turn'
 import { createTextTurn } from './text-turn'
 
@@ -22,14 +23,16 @@ beforeEach(() => {
     chat = {
       list: createMessageList<ChatMessageRecord>(),
       session: { connState: 'ready', sendText },
+      history: {},
       trial: {},
       quota: {},
       preferences: { sendMode: 'text', receiveMode: 'text' },
       playback: { enqueueAutoPlay, stopPlayback: vi.fn() },
     } as unknown as Chat
-    chat.composer = createComposer('1', chat.list, chat.trial, chat.preferences)
+    chat.composer = createComposer({ agentId: '1', ...chat })
+    chat.pendingReply = createPendingReply(chat)
     chat.textTurn = createTextTurn(chat)
-    chat.replyTurn = createReplyTurn(chat.list, chat.textTurn, chat.playback)
+    chat.replyTurn = createReplyTurn(chat.list, chat.pendingReply, chat.playback)
   })
 })
 afterEach(() => {
@@ -128,9 +131,9 @@ test('the notice about a blocked reply hides after a while', () => {
   wait(3000)()
   risk('failed')()
   wait(3399)()
-  expect(chat.textTurn.riskNotice).toBe(true)
+  expect(chat.pendingReply.riskNotice).toBe(true)
   wait(1)()
-  expect(chat.textTurn.riskNotice).toBe(false)
+  expect(chat.pendingReply.riskNotice).toBe(false)
 })
 
 test('a message about self-harm is sent once, after the care notice', () => {

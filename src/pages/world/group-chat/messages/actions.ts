@@ -4,6 +4,7 @@ import type { Id } from '@/api/call'
 import { isEndpointMissing } from '@/api/errors'
 import type { GroupTurnReply } from '@/api/modules/groupChat'
 import { deleteRows } from '@/features/conversation/selection'
+import { textAbove } from '@/features/conversation/typed-text'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
@@ -86,7 +87,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
   })
 
   function editRecalled(tip: GroupChatMessage) {
-    composer.draft = tip.text
+    composer.draft = textAbove(tip.text, composer.draft)
     composer.inputMode = 'keyboard'
     list.removeMessage(tip)
   }
@@ -106,6 +107,7 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
   const canRegenerateMessage = (message: GroupChatMessage) =>
     isAvailable('regenerate') &&
     !regenerating.value &&
+    !message.pending &&
     message.role === 'doll' &&
     message === list.messages.findLast(({ historyIds }) => historyIds)
 

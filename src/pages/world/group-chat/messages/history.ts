@@ -10,9 +10,10 @@ export const fetchLatest = (sessionId: string) => api.groupChat.getMessages(sess
 
 export type GroupHistory = ReturnType<typeof createHistory>
 
-/** Loads the latest messages and puts them before whatever was said meanwhile. */
+let sequence = 0
+
+/** Loads the latest messages and puts them before whatever was said meanwhile. A list with messages has them already. */
 export function createHistory(sessionId: string, list: MessageList, members: GroupMember[]) {
-  let sequence = 0
   const toRows = (items: GroupHistoryItem[]) =>
     items.map(item => ({ id: `h${++sequence}`, ...fromHistory(item, members) }))
 
@@ -60,6 +61,7 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
   }
 
   const loader = useLoader(fetchHistory, { onData: show })
-  void loader.load()
+  if (list.all.length) loader.data = []
+  else void loader.load()
   return Object.assign(loader, { findTurn, catchUp })
 }

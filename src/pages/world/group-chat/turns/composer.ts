@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { isEndpointMissing, isRefusal } from '@/api/errors'
 import type { GroupTurnResult } from '@/api/modules/groupChat'
@@ -44,10 +44,15 @@ export function createComposer({
   quota,
   showReplies,
 }: Dependencies) {
-  const draft = useChatDraft(() => `room:${roomId}`, list)
-  const inputMode = ref<'voice' | 'keyboard'>(
-    draft.value.trim() || readStorage('chatPrefSendMode') === 'text' ? 'keyboard' : 'voice',
+  const draft = useChatDraft(
+    () => `room:${roomId}`,
+    list,
+    () => !!history.data,
   )
+  const inputMode = ref<'voice' | 'keyboard'>(
+    readStorage('chatPrefSendMode') === 'text' ? 'keyboard' : 'voice',
+  )
+  watch(draft, text => text.trim() && (inputMode.value = 'keyboard'), { immediate: true })
   /** A regenerated reply is pending, too, but has an id. */
   const sending = computed(() => list.all.some(({ pending, historyIds }) => pending && !historyIds))
   const inputDisabled = computed(() => idle.isPaused || quota.isEmpty || sending.value)

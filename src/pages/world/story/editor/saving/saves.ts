@@ -1,4 +1,3 @@
-import { computed } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import type { StoryDraft } from '@/api/modules/story'
@@ -39,6 +38,11 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
     engine: story.engine,
   })
 
+  function setSent(text: string) {
+    story.sent = text
+    copy.update()
+  }
+
   /** Also returns the text that the new story has, which is an earlier one if only its reply was lost. */
   const create = sendOnce({
     send: async () => ({ id: await api.story.save(draft()), text: story.sent }),
@@ -47,13 +51,11 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
       return id === undefined ? undefined : { id, text: story.sent }
     },
     // Kept on the device with the story.
-    uncertain: computed({
-      get: (): [] | undefined => (story.sent ? [] : undefined),
-      set(args) {
-        story.sent = args ? fingerprintOf(story.script) : ''
-        copy.update()
-      },
-    }),
+    memory: {
+      read: () => (story.sent ? [] : undefined),
+      keep: () => setSent(fingerprintOf(story.script)),
+      forget: () => setSent(''),
+    },
   })
 
   /** If the stored text has been changed elsewhere since, nothing is sent and that text returned. */
@@ -70,8 +72,7 @@ export function createSaves(story: Story, copy: Copy, refusals: Refusals) {
       if (![story.stored, story.sent, fingerprintOf(story.script)].includes(latest)) return latest
     }
     if (!isNew || story.isChanged()) {
-      story.sent = fingerprintOf(story.script)
-      copy.update()
+      setSent(fingerprintOf(story.script))
       await api.story.save(draft())
       story.stored = story.sent
     }

@@ -36,10 +36,19 @@ export function createComposer({ play, intro, turns, inspirations, tiles }: Modu
 
   /** A failed turn in the field, perhaps of an earlier visit. It goes if the story turns out to show it. */
   let returned = turns.uncertainTurn()
-  watch([() => play.messages, () => turns.pendingTurn], ([messages, pending]) => {
-    const turn = pending ?? messages.slice(returned?.index).findLast(({ role }) => role === 'user')
-    if (turn && turn.content === returned?.content && draft.value === turn.content) draft.value = ''
-  })
+  watch(
+    () => play.messages,
+    messages => {
+      const turn = messages.slice(returned?.index).findLast(({ role }) => role === 'user')
+      if (turn && turn.content === returned?.content && draft.value === turn.content) draft.value = ''
+    },
+  )
+
+  function returnTurn(text: string) {
+    if (draft.value.trim()) return
+    draft.value = text
+    returned = { content: text, index: play.messages.length }
+  }
 
   async function advance(text: string) {
     if (!canAdvance.value) return
@@ -51,9 +60,7 @@ export function createComposer({ play, intro, turns, inspirations, tiles }: Modu
     } catch (error) {
       tiles.report(error, t('story.loadFail'), () => advance(text))
     }
-    if (isShown || draft.value.trim()) return
-    draft.value = text
-    returned = { content: text, index: play.messages.length }
+    if (!isShown) returnTurn(text)
   }
 
   async function send() {
@@ -76,6 +83,7 @@ export function createComposer({ play, intro, turns, inspirations, tiles }: Modu
     keyboardRaised,
     send,
     advance,
+    returnTurn,
     canAdvance,
     pickInspiration,
   })

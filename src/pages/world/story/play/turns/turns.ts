@@ -1,4 +1,4 @@
-import { computed, customRef, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { computed, getCurrentScope, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { failureCode } from '@/api/errors'
@@ -23,10 +23,13 @@ interface Modules {
   typewriter: Pick<Typewriter, 'key' | 'start' | 'stop'>
   scroll: Pick<Scroll, 'scrollToEnd'>
   tiles: Tiles
+  /** Puts a turn that the service lacks back into the field. */
+  returnTurn: (text: string) => void
 }
 
 /** The requests that move the story on. Only one runs at a time, and none while a narration is being typed. */
-export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
+export function createTurns({ play, typewriter, scroll, tiles, returnTurn }: Modules) {
+  const scope = getCurrentScope()!
   const advancing = ref(false)
   const pendingTurn = shallowRef<PendingTurn>()
   const isResponding = computed(() => advancing.value || !!typewriter.key)
@@ -57,10 +60,11 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
         if (!state && unanswered.isBeingWritten()) throw new Error('The service may still be writing')
         return state
       },
-      uncertain: customRef<[] | undefined>(() => ({
-        get: () => unanswered.read() && [],
-        set: args => (args ? unanswered.keep(pendingTurn.value) : unanswered.forget()),
-      })),
+      memory: {
+        read: () => unanswered.read() && [],
+        keep: () => unanswered.keep(pendingTurn.value),
+        forget: unanswered.forget,
+      },
     })()
 
   /** Shows a state, and types the narration that it has more than the messages `before`. */
@@ -83,6 +87,9 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
       const state = await play.change(() => write(request))
       if (!state) throw new Error('The response has no play')
       show(state, before)
+    } catch (error) {
+      unanswered.noteFailure()
+      throw error
     } finally {
       advancing.value = false
     }
@@ -90,17 +97,22 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
 
   /** Waits for the narration that was asked for before this page opened. */
   const earlier = usePolling(
-    async () => ({ isOver: !unanswered.isBeingWritten(), state: await findNarration() }),
+    async () => ({ isOver: !unanswered.isAwaited(), state: await findNarration() }),
     {
       interval: 3000,
       pauseWhenHidden: true,
       onData({ isOver, state }) {
         if (!state && !isOver) return
         earlier.stop()
-        unanswered.forget()
         advancing.value = false
-        if (state) show(state, play.messages)
-        else pendingTurn.value = pendingTurn.value && { ...pendingTurn.value, undelivered: true }
+        if (state) {
+          unanswered.forget()
+          return show(state, play.messages)
+        }
+        unanswered.noteFailure()
+        const turn = pendingTurn.value
+        pendingTurn.value = undefined
+        if (turn) returnTurn(turn.content)
       },
     },
   )
@@ -109,6 +121,7 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
     () => {
       const request = unanswered.read()
       if (request?.lastNarration !== lastNarrationOf(play.messages)) return unanswered.forget()
+      if (request.hasFailed) return
       pendingTurn.value = request.turn
       play.isReading = advancing.value = true
       earlier.start()
@@ -140,7 +153,8 @@ export function createTurns({ play, typewriter, scroll, tiles }: Modules) {
       })
       return isSent || play.messages.findLast(({ role }) => role === 'user')?.content === userInput
     } catch (error) {
-      const isHeldBack = failureCode(error) === undeliveredCode
+      // A page that has closed cannot show it.
+      const isHeldBack = failureCode(error) === undeliveredCode && scope.active
       pendingTurn.value = isHeldBack ? { ...turn, undelivered: true } : undefined
       if (!isHeldBack) throw error
       return true

@@ -15,25 +15,36 @@ interface Request {
   turn?: PendingTurn
   time: number
   lastNarration: string
+  /** The user has been told, and waits no longer. */
+  hasFailed?: boolean
 }
 
 /** The last request for a narration while it has no answer. On the device, as the user may leave the page or the app. */
 export function createUnanswered(play: Play) {
   const key = () => `storyTurn:${userStore.storageId('')}:${play.playId}`
   const read = () => readStorage<Request>(key())
+  /** Whether the service may still be writing what follows the messages that are shown. */
+  function isBeingWritten(): boolean {
+    const request = read()
+    return (
+      !!request &&
+      request.lastNarration === lastNarrationOf(play.messages) &&
+      Date.now() < request.time + writing.timeout
+    )
+  }
+
   return {
     read,
     keep: (turn?: PendingTurn) =>
       writeStorage(key(), { turn, time: Date.now(), lastNarration: lastNarrationOf(play.messages) }),
     forget: () => removeStorage(key()),
-    /** Whether the service may still be writing what follows the messages that are shown. */
-    isBeingWritten(): boolean {
+    isBeingWritten,
+    /** Whether the user waits for the answer. */
+    isAwaited: () => isBeingWritten() && !read()!.hasFailed,
+    /** The service may have the request all the same, so the next one still asks for it first. */
+    noteFailure() {
       const request = read()
-      return (
-        !!request &&
-        request.lastNarration === lastNarrationOf(play.messages) &&
-        Date.now() < request.time + writing.timeout
-      )
+      if (request) writeStorage(key(), { ...request, hasFailed: true })
     },
   }
 }
