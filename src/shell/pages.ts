@@ -128,7 +128,7 @@ export const onPageShow = hook('show')
 export const onPageHide = hook('hide')
 /** Runs when the page becomes visible after half an hour or on another day, and at midnight: it may be out of date. */
 export const onPageStale = hook('stale')
-/** Runs once whenever the page becomes visible, after the hooks above, and at midnight: for loading. */
+/** For loading: runs once whenever the page becomes visible, after the hooks above, and also at midnight. */
 export const onPageRefresh = hook('refresh')
 /** Runs once, when the page leaves the stack. */
 export const onPageUnload = hook('unload')
