@@ -9,7 +9,7 @@ import { compileHintPlugin } from './scripts/build/compile-hint.ts'
 import { pageLinksPlugin } from './scripts/build/page-links.ts'
 import { securityPolicyPlugin } from './scripts/build/security-policy.ts'
 import { textsPlugin } from './scripts/build/texts.ts'
-import { version } from './package.json' with { type: 'json' }
+import packageInfo from './package.json' with { type: 'json' }
 
 const servicePort = process.env.PORT ?? '4173'
 
@@ -34,7 +34,7 @@ export default defineConfig({
       transformIndexHtml: () => [{ tag: 'script', attrs: { src: '/phone/host.js' } }],
     },
   ],
-  define: { 'import.meta.env.APP_VERSION': JSON.stringify(version) },
+  define: { 'import.meta.env.APP_VERSION': JSON.stringify(packageInfo.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   css: { postcss: { plugins: [colorMixPlugin(), ellipsisPlugin()] } },
   build: {
