@@ -48,7 +48,7 @@ async function openWithUpdate(update: object) {
 }
 
 test('a forced update cannot be dismissed', async () => {
-  const { page, dialog } = await openWithUpdate({ minSupportedVersion: '2.3' })
+  const { page, dialog } = await openWithUpdate({ minSupportedVersion: '99' })
   expect(await dialog.getByRole('button').allTextContents()).toEqual(['立即更新'])
   await page.mouse.click(10, 400)
   await page.keyboard.press('Escape')

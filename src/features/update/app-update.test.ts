@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AppUpdateInfo } from '@/api/modules/user'
+import { clientAppVersion } from '@/config'
 import { compareVersions, releaseItems, updateVersionOf } from './app-update'
 
 const request = vi.fn()
@@ -55,13 +56,13 @@ test.each<[string, unknown, string | undefined, object | null]>([
   ['a forced update of the skipped version', { ...newer, forceUpdate: true }, '2.3.0', { forceUpdate: true }],
   [
     'a running version that is too old',
-    { ...newer, minSupportedVersion: '2.3' },
+    { ...newer, minSupportedVersion: '99' },
     '2.3.0',
     { forceUpdate: true },
   ],
   [
     'a running version just new enough',
-    { ...newer, minSupportedVersion: '2.2.7' },
+    { ...newer, minSupportedVersion: clientAppVersion },
     undefined,
     { forceUpdate: false },
   ],
