@@ -4,7 +4,7 @@ import type { EntrySubmissionRecord } from '@/api/modules/catalogue'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { createOnce } from '@/utils/async/write'
@@ -43,11 +43,8 @@ export function useSubmissions<
   async function submit() {
     const missing = problem()
     if (missing) return showToast(missing)
-    try {
-      await withLoading(t('waTask.submitting'), create(toSubmission()))
-    } catch (error) {
-      return showFailure(error, t('avatarSelect.submitFailed'))
-    }
+    const sent = withLoading(t('waTask.submitting'), create(toSubmission()))
+    if (!(await succeeds(sent, t('avatarSelect.submitFailed')))) return
     showToast(t('avatarSelect.submitSuccess'))
     form.value = emptyForm()
     work.markSaved()

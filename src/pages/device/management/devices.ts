@@ -5,7 +5,7 @@ import type { BoundDevice, DeviceChange } from '@/api/modules/device'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { createOptimistic } from '@/utils/async/optimistic'
 import { createOnce, ensureDeleted } from '@/utils/async/write'
@@ -86,11 +86,8 @@ export function useDevices(agentId: Ref<string>) {
       tone: 'danger',
     })
     if (!confirmed) return
-    try {
-      await ensureDeleted(() => api.device.unbindDevice(id))
-    } catch (error) {
-      return showFailure(error, t('device.unbindFailed'))
-    }
+    const unbinding = ensureDeleted(() => api.device.unbindDevice(id))
+    if (!(await succeeds(unbinding, t('device.unbindFailed')))) return
     showToast(t('device.deviceUnbound'), { icon: 'success' })
     list.data = list.data?.filter(device => device.id !== id)
     await list.load()

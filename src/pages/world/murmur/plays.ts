@@ -3,7 +3,7 @@ import { api } from '@/api'
 import type { StoryPlaySummary } from '@/api/modules/story-reader'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { usePagedList } from '@/utils/async/paged-list'
 import { ensureDeleted } from '@/utils/async/write'
@@ -32,15 +32,12 @@ export function createPlays() {
   const confirmDeletion = exclusive(deleting, async () => {
     const play = deleteTarget.value
     if (!play) return
-    try {
-      await ensureDeleted(() => api.story.deletePlay(play.playId))
+    const deletion = ensureDeleted(() => api.story.deletePlay(play.playId))
+    if (await succeeds(deletion, t('murmur.storyDeleteFailed'))) {
       list.remove(play)
       showToast(t('murmur.storyDeleted'), { icon: 'success' })
-    } catch (error) {
-      showFailure(error, t('murmur.storyDeleteFailed'))
-    } finally {
-      deleteTarget.value = undefined
     }
+    deleteTarget.value = undefined
   })
 
   return proxyRefs({ list, deleteTarget, deleting, confirmDeletion })

@@ -3,7 +3,7 @@ import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import type { Member } from '../../member'
 import type { Editor } from '../editor/editor'
 import { filterItems, keyOnEye, systemPresetCategories, type EyeLibraryItem, type PresetTab } from './items'
@@ -91,13 +91,10 @@ export function createPresetSheet({ library, editor, member }: Dependencies) {
     })
     if (!confirmed) return
     deleting.value = true
-    try {
-      await withLoading(t('common.pleaseWait'), library.remove(items))
-    } catch (error) {
-      return showFailure(error, t('roleConfig.operationFailed'))
-    } finally {
-      deleting.value = false
-    }
+    const deletion = withLoading(t('common.pleaseWait'), library.remove(items))
+    const isDeleted = await succeeds(deletion, t('roleConfig.operationFailed'))
+    deleting.value = false
+    if (!isDeleted) return
     items.forEach(editor.forget)
     if (selectedKeys.has(markedKey.value)) markedKey.value = ''
     setSelecting(false)

@@ -4,7 +4,7 @@ import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { createOnce } from '@/utils/async/write'
@@ -70,11 +70,8 @@ export function createDesign(slotId: string) {
   async function save() {
     const voiceId = preview.data?.voiceId
     if (!voiceId) return showToast(t('sound.designPage.generateFirst'))
-    try {
-      await withLoading(t('sound.designPage.saving'), confirm({ id: slotId, voiceId }))
-    } catch (error) {
-      return showFailure(error, t('sound.designPage.saveFailed'))
-    }
+    const saving = withLoading(t('sound.designPage.saving'), confirm({ id: slotId, voiceId }))
+    if (!(await succeeds(saving, t('sound.designPage.saveFailed')))) return
     isSaved.value = true
     isConfirming.value = false
     work.markSaved()

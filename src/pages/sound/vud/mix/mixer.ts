@@ -5,7 +5,7 @@ import { withLoading } from '@/shell/loading'
 import { onPageStale, useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { createOnce } from '@/utils/async/write'
@@ -95,11 +95,8 @@ function createMixer(mixId: string, name: string) {
   }
 
   async function save() {
-    try {
-      await withLoading(t('sound.mixPage.saving'), send())
-    } catch (error) {
-      return showFailure(error, t('sound.mixPage.saveFailed'))
-    }
+    const saving = withLoading(t('sound.mixPage.saving'), send())
+    if (!(await succeeds(saving, t('sound.mixPage.saveFailed')))) return
     isSaved.value = true
     isConfirming.value = false
     work.markSaved()
