@@ -48,7 +48,7 @@ export const textAbove = (text: string, typed: string) => [text, typed].filter(B
 
 /**
  * `useTypedText` for a chat. The texts of an earlier visit that did not reach the service, and those that a lost
- * connection left without a reply, are back in the field as soon as the history has loaded and does not show them.
+ * connection left without a reply, are in the field from when the history has loaded until it shows them.
  */
 export function useChatDraft(
   conversation: () => string,
@@ -76,13 +76,16 @@ export function useChatDraft(
     ),
   )
 
+  /** Those that are in the field. The service may still turn out to have them. */
+  let returned = ''
   watch(
-    isHistoryLoaded,
-    isLoaded => {
-      if (!isLoaded || !earlier.value) return
-      const stored = list.messages.findLast(row => isOwnText(row) && row.historyIds)?.text
-      const missing = `\n${earlier.value}\n`.split(`\n${stored}\n`).at(-1)!.trim()
-      draft.value = textAbove(missing, draft.value)
+    [isHistoryLoaded, () => list.messages.findLast(row => isOwnText(row) && row.historyIds)?.text],
+    ([isLoaded, stored]) => {
+      const texts = earlier.value || returned
+      if (!isLoaded || !texts || !draft.value.startsWith(returned)) return
+      const typed = draft.value.slice(returned.length).replace(/^\n/, '')
+      returned = `\n${texts}\n`.split(`\n${stored}\n`).at(-1)!.trim()
+      draft.value = textAbove(returned, typed)
       earlier.value = ''
     },
     { immediate: true },
