@@ -63,7 +63,7 @@ export function useChatDraft(
   function isUndelivered({ resend, historyIds }: StoredMessage, at: number) {
     if (resend || historyIds) return !!resend
     const reply = list.messages.slice(at + 1).find(({ role }) => role !== 'me')
-    return reply?.isInterrupted && (reply.pending || reply.isError)
+    return reply?.pending || (reply?.isInterrupted && reply.isError)
   }
   const readUndelivered = () =>
     list.messages.flatMap((row, at) => (isOwnText(row) && isUndelivered(row, at) ? row.text : [])).join('\n')

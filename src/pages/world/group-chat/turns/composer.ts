@@ -57,9 +57,8 @@ export function createComposer({
   const sending = computed(() => list.all.some(({ pending, historyIds }) => pending && !historyIds))
   const inputDisabled = computed(() => idle.isPaused || quota.isEmpty || sending.value)
   const urlOf = useLocalFiles()
-  // Until the response, the text may have to be sent again: the app may end before.
   const deliver = createDelivery(list, quota, () =>
-    list.pushMessage({ role: 'doll', type: 'text', text: '', pending: true, isInterrupted: true }),
+    list.pushMessage({ role: 'doll', type: 'text', text: '', pending: true }),
   )
 
   const careNotice = useCareNotice()
