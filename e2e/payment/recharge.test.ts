@@ -92,7 +92,7 @@ test('a refused order, a cancellation and a return without a result each allow a
   await pay()
   await button(page, '支付后不带结果返回').click()
   await button(page, payButton).click({ trial: true })
-  expect(requestsTo(service, wechatStatus)).toHaveLength(2)
+  expect(requestsTo(service, wechatStatus).length).toBeGreaterThan(1) // an open order is asked for again and again
   expect(allowanceOf(service).tiles).toBe(860)
 })
 

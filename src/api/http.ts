@@ -21,11 +21,8 @@ export interface ApiRequestOptions {
   strict?: boolean
   /** Changes nothing at the service, whatever its method. */
   isRead?: boolean
-  /**
-   * False for a change that nobody taps for, true for a tapped read without a failed state; see `exchange`. A check that
-   * is repeated under a mask must "never" ask, or it would ask again each time.
-   */
-  asksLogin?: boolean | 'never'
+  /** False for a change that nobody taps for, true for a tapped read without a failed state; see `exchange`. */
+  asksLogin?: boolean
   /** A write that can simply be repeated after a lost reply, because what it made is only found by that reply. */
   isRepeatable?: boolean
   /** The request is completed even if the page closes. */
@@ -220,8 +217,7 @@ export async function exchange<Data>(request: Exchange): Promise<Envelope<Data>>
       const isPublic = isRead(request) && !topPage()?.record.login
       const visitors = isPublic && (await attempt(request, '').catch(() => undefined))
       if (visitors) return visitors as Envelope<Data>
-      const canAsk = request.options?.asksLogin !== 'never'
-      const asks = canAsk && (!!currentLoading.value || !!asksLogin(request))
+      const asks = !!currentLoading.value || asksLogin(request)
       const isRenewed = await renewLogin(token, asks)
       stopIfUserChanged()
       if (!isRenewed) throw asks ? settled(error) : error

@@ -11,7 +11,10 @@ export interface RouteRecord {
   title: string
   /** The page's query parameters; all others are dropped. */
   query?: Record<string, ParameterAccess>
-  /** The page needs a login: its first request refused with 401 opens the login page. */
+  /**
+   * The page needs a login: its first request refused with 401 opens the login page. Not for a conversation, over which
+   * it would open by itself.
+   */
   login?: true
   /** The parameter with the id of the record that the page changes. There is only one open page for each record. */
   edits?: string
@@ -84,7 +87,6 @@ const routes = {
   'pages/world/group-chat/index': {
     edits: 'roomId',
     title: 'groupChat.chatTitle',
-    login: true,
     query: { sessionId: 'app', roomId: 'app', roomName: 'app' },
     ownScroll: true,
     bounce: false,

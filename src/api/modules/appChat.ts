@@ -70,7 +70,9 @@ export const appChat = {
   /** For sockets that accept headers, which a browser's do not. */
   buildChatWsHeader: uploadHeaders,
   prepareCall: customCall<CallPrepareReply>()('POST /app/chat/call/prepare', (agentId: Id) =>
-    apiRequest<CallPrepareReply | null>('POST', withQuery('/app/chat/call/prepare', { agentId })),
+    apiRequest<CallPrepareReply | null>('POST', withQuery('/app/chat/call/prepare', { agentId }), undefined, {
+      asksLogin: false,
+    }),
   ),
 
   vision: upload<VisionReply>()(

@@ -169,15 +169,12 @@ export const soundReproduction = {
   prepay: call<WechatPrepay, PrepayGoods & { amount: number; payType: 'APP'; openId: ''; desc: string }>({
     isRepeatable: true,
   })('POST /payment/wx/prepay'),
-  prepayStatus: call<PayOrderStatus>({ isRead: true, asksLogin: 'never' })(
-    'POST /payment/wx/order/{orderId}/status',
-    () => ({}),
-  ),
+  prepayStatus: call<PayOrderStatus>({ isRead: true })('POST /payment/wx/order/{orderId}/status', () => ({})),
   alipayAppPrepay: call<
     { orderId?: string; orderStr?: string },
     PrepayGoods & { amount: number; subject: string }
   >({ isRepeatable: true })('POST /payment/alipay/app/prepay'),
-  alipayOrderStatus: call<PayOrderStatus>({ isRead: true, asksLogin: 'never' })(
+  alipayOrderStatus: call<PayOrderStatus>({ isRead: true })(
     'POST /payment/alipay/order/{orderId}/status',
     () => ({}),
   ),

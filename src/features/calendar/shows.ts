@@ -9,7 +9,10 @@ export const placeText = ({ city, address }: { city?: string; address?: string }
   [city, address].filter(Boolean).join(' · ')
 
 /** A loader that says when its data could not be renewed. Without data, the page itself shows the failure. */
-export function useCalendarLoader<Data>(request: () => Promise<Data>, onData?: (data: Data) => void) {
+export function useCalendarLoader<Data, Args extends unknown[] = []>(
+  request: (...args: Args) => Promise<Data>,
+  onData?: (data: Data) => void,
+) {
   const loader = useLoader(request, {
     onData,
     onError: error => void (loader.data && showFailure(error, t('wacal.loadFailed'))),

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { startSilence } from '@/platform/audio-focus'
+import { openConfirm } from '@/shell/dialogs'
 import { onAppEvent } from '@/shell/events'
 import { pageStack, type Page } from '@/shell/pages'
 import { callRoute } from '@/shell/routes'
@@ -51,7 +52,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', prepare)
   FakeSocket.all = []
   replies = [{ code: 0, data: ticket }]
-  pageStack.splice(0, Infinity, { route: callRoute } as Page)
+  pageStack.splice(0, Infinity, { route: callRoute, record: {}, hooks: { unload: [] } } as unknown as Page)
 })
 afterEach(() => {
   callManager.clear()
@@ -197,6 +198,15 @@ test.each([
   expect(call()).toMatchObject({ phase: 'ended', errorText })
   // What was opened, even in part, is released.
   expect(sound.stopByJs).toHaveBeenCalledTimes(sound.startByJs.mock.calls.length)
+})
+
+test('a running call asks for no login when it reconnects', async () => {
+  userStore.setToken('secret')
+  await talk(5)
+  replies = [{ code: 401 }]
+  FakeSocket.last.break()
+  await seconds(4)
+  expect(openConfirm.value).toBeNull()
 })
 
 test('responses after hanging up change nothing', async () => {

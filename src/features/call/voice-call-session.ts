@@ -1,5 +1,6 @@
 import { api } from '@/api'
 import { failureText } from '@/api/errors'
+import { readForChange } from '@/api/login'
 import type { CallPrepareReply } from '@/api/modules/appChat'
 import { isSilenced } from '@/platform/audio-focus'
 import { createCallAudio } from '@/platform/call-audio'
@@ -87,7 +88,7 @@ export class VoiceCallSession {
     if (this.isOver) return
     this.closeSocket()
     const isFirst = this.state === 'requesting'
-    const reply = await this.prepare()
+    const reply = await this.prepare(isFirst)
     if (this.isOver) return
     if (typeof reply === 'string') {
       if (isFirst) this.fail('PREPARE_FAILED', reply)
@@ -123,10 +124,11 @@ export class VoiceCallSession {
     client.connect()
   }
 
-  /** Returns the ticket or an error message. */
-  private async prepare(): Promise<CallPrepareReply | string> {
+  /** Returns the ticket or an error message. Only a new call asks for a login, not one that reconnects. */
+  private async prepare(isFirst: boolean): Promise<CallPrepareReply | string> {
+    const request = () => api.appChat.prepareCall(this.agentId)
     try {
-      const { data, msg } = await api.appChat.prepareCall(this.agentId)
+      const { data, msg } = await (isFirst ? readForChange(request) : request())
       return data?.ticket && data.wsUrl ? data : msg || t('call.prepareFailed')
     } catch (error) {
       return failureText(error, t('call.connectFailed'))

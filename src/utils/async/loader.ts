@@ -74,9 +74,10 @@ export function useLoader<Data, Args extends unknown[] = []>(
   const loadAgain = () => load(...latestArgs)
   useAppEvent('user-login', () => needsLogin && void loadAgain())
 
-  /** For "retry": repeats the latest load, or has the user log in if it failed for lack of that. */
+  /** For "retry": repeats the latest load, after a login if it failed for lack of that. */
   async function retry(): Promise<void> {
-    await (needsLogin ? requireLogin() : loadAgain())
+    const isRepeatable = !isLoginMissing(error.value) || (await requireLogin())
+    if (isRepeatable && failed.value) await loadAgain()
   }
 
   return proxyRefs({ data, loading, failed, error, load, retry, cancel })

@@ -48,11 +48,11 @@ export function createTextTurn({ list, session, composer, quota, pendingReply }:
     else send()
   }
 
-  /** Shows a toast and tries to reconnect when the socket is not ready. */
+  /** Shows a toast and tries to reconnect when the socket is not ready, or asks for the login that it needs. */
   function canSend(): boolean {
     if (quota.isClosed) return false
     if (session.connState === 'ready') return true
-    showToast(session.connectionUnavailableText())
+    if (!session.needsLogin) showToast(session.connectionUnavailableText())
     void session.reconnect()
     return false
   }

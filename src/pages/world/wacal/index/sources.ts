@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { api } from '@/api'
-import { isLoginMissing } from '@/api/errors'
+import { readForChange } from '@/api/login'
 import type { WacalEvent } from '@/api/modules/wacal'
 import { useCalendarLoader } from '@/features/calendar/shows'
 import { fetchVaultDolls } from '@/features/vault/data/requests'
@@ -20,7 +20,10 @@ export async function fetchMonth(yearMonth: string) {
 
 /** All that the calendar loads. Each list keeps its last content when a request fails. */
 export function useSources(period: Period, filters: Filters) {
-  const month = useCalendarLoader(() => fetchMonth(period.yearMonth))
+  const month = useCalendarLoader((asksLogin?: boolean) => {
+    const read = () => fetchMonth(period.yearMonth)
+    return asksLogin ? readForChange(read) : read()
+  })
   const upcoming = useLoader(
     async () => (await readAfterWrites(() => api.wacal.upcoming(filters.scope === 'all' ? 200 : 50))).data,
   )
@@ -30,10 +33,7 @@ export function useSources(period: Period, filters: Filters) {
 
   watch(
     () => period.yearMonth,
-    async () => {
-      await month.load()
-      if (isLoginMissing(month.error)) void month.retry() // the grid has no failed state
-    },
+    () => month.load(true), // the grid has no failed state
   )
   watch(
     () => filters.scope,
