@@ -47,8 +47,8 @@ const isOwnText = ({ role, type }: StoredMessage) => role === 'me' && type === '
 export const textAbove = (text: string, typed: string) => [text, typed].filter(Boolean).join('\n')
 
 /**
- * `useTypedText` for a chat. The texts of an earlier visit that did not reach the service, and those that a lost
- * connection left without a reply, are in the field from when the history has loaded until it shows them.
+ * `useTypedText` for a chat. The texts of an earlier visit that may not have reached the service are in the field from
+ * when the history has loaded until it shows them.
  */
 export function useChatDraft(
   conversation: () => string,
@@ -76,16 +76,17 @@ export function useChatDraft(
     ),
   )
 
-  /** Those that are in the field. The service may still turn out to have them. */
-  let returned = ''
+  /** What is in the field, until the user changes it. */
+  let returned: { texts: string; typed: string } | undefined
   watch(
     [isHistoryLoaded, () => list.messages.findLast(row => isOwnText(row) && row.historyIds)?.text],
     ([isLoaded, stored]) => {
-      const texts = earlier.value || returned
-      if (!isLoaded || !texts || !draft.value.startsWith(returned)) return
-      const typed = draft.value.slice(returned.length).replace(/^\n/, '')
-      returned = `\n${texts}\n`.split(`\n${stored}\n`).at(-1)!.trim()
-      draft.value = textAbove(returned, typed)
+      if (!isLoaded) return
+      if (earlier.value) returned = { texts: earlier.value, typed: draft.value }
+      else if (returned && draft.value !== textAbove(returned.texts, returned.typed)) returned = undefined
+      if (!returned) return
+      returned.texts = `\n${returned.texts}\n`.split(`\n${stored}\n`).at(-1)!.trim()
+      draft.value = textAbove(returned.texts, returned.typed)
       earlier.value = ''
     },
     { immediate: true },
