@@ -4,11 +4,12 @@ import { defineConfig } from 'vitest/config'
 import { FlowsFirst } from './e2e/support/sequencer.ts'
 import { oldestBrowsers } from './scripts/build/browsers.mjs'
 import { colorMixPlugin } from './scripts/build/color-mix.ts'
-import { cutTextPlugin } from './scripts/build/cut-text.ts'
+import { ellipsisPlugin } from './scripts/build/ellipsis.ts'
 import { compileHintPlugin } from './scripts/build/compile-hint.ts'
 import { pageLinksPlugin } from './scripts/build/page-links.ts'
 import { securityPolicyPlugin } from './scripts/build/security-policy.ts'
 import { textsPlugin } from './scripts/build/texts.ts'
+import { version } from './package.json' with { type: 'json' }
 
 const servicePort = process.env.PORT ?? '4173'
 
@@ -33,8 +34,9 @@ export default defineConfig({
       transformIndexHtml: () => [{ tag: 'script', attrs: { src: '/phone/host.js' } }],
     },
   ],
+  define: { 'import.meta.env.APP_VERSION': JSON.stringify(version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  css: { postcss: { plugins: [colorMixPlugin(), cutTextPlugin()] } },
+  css: { postcss: { plugins: [colorMixPlugin(), ellipsisPlugin()] } },
   build: {
     target: Object.entries(oldestBrowsers).map(([name, version]) => name + version),
     chunkSizeWarningLimit: 900,

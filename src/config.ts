@@ -1,4 +1,4 @@
-/** Every build setting of the app, from the environment of `vite build` (see README). */
+/** Every build setting of the app, from the environment of `vite build` (see docs/operating.md). */
 const env = import.meta.env
 
 /** Origin of the service; without one the app speaks to the server that it came from. */
@@ -7,7 +7,7 @@ export const serviceOrigin = (env.VITE_SERVICE_ORIGIN || globalThis.location?.or
   '',
 )
 export const apiBaseUrl = serviceOrigin + '/chat'
-export const clientAppVersion = '2.2.7'
+export const clientAppVersion = env.APP_VERSION
 
 /** The picture that leads to the support account in WeChat. */
 export const supportQrImageUrl = env.VITE_SUPPORT_QR_URL || '/static/login/support-qr.png'
@@ -42,7 +42,7 @@ export const support = {
 /** The company that runs the service. */
 export const companyName = env.VITE_COMPANY_NAME || 'Quenvale'
 
-/** The app's id in its shell, sent with install reports. */
+/** The host app's id, sent with install reports. */
 export const appId = env.VITE_APP_ID ?? ''
 /** The global variable that the Live2D runtime's rendering library defines. */
 export const live2dLibraryName = env.VITE_LIVE2D_LIBRARY || 'live2dLibrary'
@@ -52,5 +52,5 @@ export const tencentAdsCredentials: Record<'android' | 'other', string> = {
   other: env.VITE_TENCENT_ADS_OTHER ?? '',
 }
 
-/** https URLs, separated by spaces, under which the operator's host hands links to the app. */
+/** https URLs, separated by spaces, under which links lead into the app. */
 export const universalLinkPrefixes = words(env.VITE_UNIVERSAL_LINKS ?? '')

@@ -14,15 +14,7 @@ declare module 'virtual:texts' {
 }
 
 interface ImportMetaEnv {
-  readonly VITE_SERVICE_ORIGIN?: string
-  readonly VITE_SUPPORT_QR_URL?: string
-  readonly VITE_QR_IMAGE_SERVICE_URL?: string
-  readonly VITE_FILING_RECORD_URL?: string
-  readonly VITE_ICP_FILING_URL?: string
-  readonly VITE_SUPPORT_EMAIL?: string
-  readonly VITE_SUPPORT_PHONE?: string
-  readonly VITE_SUPPORT_XIAOHONGSHU_QR_URL?: string
-  readonly VITE_APPLE_MAPS_URL?: string
-  readonly VITE_COMPANY_NAME?: string
-  readonly VITE_UNIVERSAL_LINKS?: string
+  readonly [setting: `VITE_${string}`]: string | undefined
+  /** From package.json. */
+  readonly APP_VERSION: string
 }

@@ -136,7 +136,7 @@ function reportLaunch() {
   attribution(report => report.launched(host().launchArgument || lastLink))
 }
 
-/** A shell may set the link in a fixed start script, which runs again at every reload. */
+/** The host app may set the link in a fixed start script, which runs again at every reload. */
 function skipReopenedLink() {
   const link = host().launchArgument ?? ''
   try {

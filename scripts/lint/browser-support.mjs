@@ -90,7 +90,7 @@ export const browserSupportRule = {
   meta: {
     type: 'problem',
     messages: {
-      tooNew: `{{name}} is missing in iOS ${oldestBrowsers.ios} or Chromium ${oldestBrowsers.chrome}; see "Older phones" in CONTRIBUTING.md`,
+      tooNew: `{{name}} is missing in iOS ${oldestBrowsers.ios} or Chromium ${oldestBrowsers.chrome}; see "Weight and older phones" in CONTRIBUTING.md`,
       insecure: 'crypto.randomUUID is missing on http origins; use randomId()',
     },
   },

@@ -1,4 +1,4 @@
-import type { IdentityAuthStatus } from '../../src/api/modules/soundReproduction'
+import type { IdentityAuthStatus } from '../../src/api/modules/identity'
 import { dayFromNow } from '../dates'
 import { sampleMinorId, sampleUserId, userSlice, type UserScope } from '../state'
 

@@ -1,4 +1,4 @@
-import type { PayChannelKey, PrepayGoods } from '../../src/api/modules/soundReproduction'
+import type { PayChannelKey, PrepayGoods } from '../../src/api/modules/payment'
 import type { TileProduct } from '../../src/api/modules/wa'
 import { moveTiles } from '../chat/allowance'
 import type { UserScope } from '../state'

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import type { PayOrderStatus, WalletChannel, WechatPrepay } from '../../src/api/modules/soundReproduction'
+import type { PayOrderStatus, WalletChannel, WechatPrepay } from '../../src/api/modules/payment'
 import { identityStatus } from '../account/identity'
 import { Refusal } from '../service'
 import { userSlice, type UserScope } from '../state'

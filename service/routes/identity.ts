@@ -1,4 +1,4 @@
-import type { MainlandIdentity } from '../../src/api/modules/soundReproduction'
+import type { MainlandIdentity } from '../../src/api/modules/identity'
 import { ageOf, identityOf, identityStatus } from '../account/identity'
 import { Refusal, type Service } from '../service'
 import { checkCode } from './user'

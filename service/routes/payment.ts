@@ -1,4 +1,4 @@
-import type { PrepayGoods } from '../../src/api/modules/soundReproduction'
+import type { PrepayGoods } from '../../src/api/modules/payment'
 import { dollGoods } from '../avatar/drafts'
 import { prepayGoods } from '../payment/goods'
 import {

@@ -1,5 +1,5 @@
 /**
- * The API that the native shell injects into the page. A plain browser has no host, and every feature falls back
+ * The API that the host app injects into the page. A plain browser has no host, and every feature falls back
  * to the browser's own.
  */
 export interface AppHost {
@@ -67,7 +67,7 @@ export async function attempt<T>(call: () => T): Promise<Awaited<T> | undefined>
 /** The host emits "newintent" when a link reaches the running app; the link is in `launchArgument`. */
 export const onNewIntent = (listener: () => void) => addEventListener('newintent', listener)
 
-/** A native plugin of the phone's host, or undefined where the host has none. */
+/** A native plugin of the host app, or undefined where there is none. */
 export const nativePlugin = <T>(name: string): T | undefined => host().plugins?.[name] as T | undefined
 
 export function getOsName(): string {

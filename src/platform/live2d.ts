@@ -58,7 +58,7 @@ export interface Live2dRuntime {
   }
 }
 
-/** The runtime's files are missing or incomplete. The operator supplies them; see the README. */
+/** The runtime's files are missing or incomplete. The operator supplies them; see docs/operating.md. */
 export class Live2dRuntimeError extends Error {}
 
 const live2dRuntimeFiles = ['core.js', 'renderer.js', 'display.js']

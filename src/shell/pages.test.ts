@@ -204,6 +204,17 @@ test('a page that closes itself later waits while another one covers it', async 
   expect(stack()).toEqual(['home'])
 })
 
+test('a page that was hidden for half an hour refreshes only once', async () => {
+  await shell.openPage(...chat(1))
+  const refresh = vi.fn()
+  shell.topPage()!.hooks.refresh.push(refresh)
+  shell.setForeground(false)
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 31 * 60_000)
+  shell.setForeground(true)
+  now.mockRestore()
+  expect(refresh).toHaveBeenCalledOnce()
+})
+
 test('the loading mask stays until the last task of its page has settled', async () => {
   let finish = () => {}
   const slow = withLoading('slow', new Promise<void>(resolve => (finish = resolve)))

@@ -29,6 +29,7 @@ type BackHandler = () => boolean | void
 interface Hooks {
   show: Hook[]
   stale: Hook[]
+  refresh: Hook[]
   painted: Hook[]
   hide: Hook[]
   unload: Hook[]
@@ -127,6 +128,8 @@ export const onPageShow = hook('show')
 export const onPageHide = hook('hide')
 /** Runs when the page becomes visible after half an hour or on another day, and at midnight: it may be out of date. */
 export const onPageStale = hook('stale')
+/** For loading: runs once whenever the page becomes visible, after the hooks above, and also at midnight. */
+export const onPageRefresh = hook('refresh')
 /** Runs once, when the page leaves the stack. */
 export const onPageUnload = hook('unload')
 export const onBackPress = hook('back')
@@ -166,16 +169,17 @@ function updateShown() {
   shown.value = next
   if (before) runHooks(before.hooks.hide)
   if (next) runHooks(next.hooks.show)
-  renewShown()
+  renewShown(true)
 }
 
 /** Runs when a page is shown and once a minute, because a timeout until midnight would miss a change of the clock. */
-function renewShown() {
+function renewShown(isNew = false) {
   const page = shown.value
   if (!page) return
   const wasStale = isStale(page)
   page.seenAt = Date.now()
   if (wasStale) runHooks(page.hooks.stale)
+  if (isNew || wasStale) runHooks(page.hooks.refresh)
 }
 
 export function pageMounted(page: Page, scroller?: HTMLElement) {
@@ -228,6 +232,7 @@ function createPage(url: string): Page {
   const hooks: Hooks = {
     show: [],
     stale: [],
+    refresh: [],
     painted: [],
     hide: [],
     unload: [],

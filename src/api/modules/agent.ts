@@ -322,7 +322,7 @@ export const agent = {
   getDeviceConfig: call<AgentConfigRecord | null>()('GET /agent/{agentId}'),
   getAgentChatConfig: call<ChatConfig | null>()('GET /agent/{agentId}/chat-config'),
   updateAgentConfig: call<void, Partial<AgentConfigUpdate>>()('PUT /agent/{agentId}'),
-  getAgentTemplate: call()('GET /agent/template'),
+  getAgentTemplate: call()('GET /agent/template'), // for a later page
   describeRole: call<GeneratedText | null>({ isRepeatable: true })(
     'POST /agent/role/describe',
     (text: string) => ({ text }),
@@ -374,8 +374,8 @@ export const agent = {
     name,
   })),
   renameMyEyeAnim: call<void>()('PUT /agent/eye-anim/mine/{assetId}/name', (name: string) => ({ name })),
-  deleteMyEyePreset: call<void>()('DELETE /agent/eye-presets/mine/{presetId}'),
-  deleteMyEyeAnimAsset: call<void>()('DELETE /agent/eye-anim/mine/{assetId}'),
+  deleteMyEyePreset: call<void>()('DELETE /agent/eye-presets/mine/{presetId}'), // for a later page
+  deleteMyEyeAnimAsset: call<void>()('DELETE /agent/eye-anim/mine/{assetId}'), // for a later page
   batchDeleteMyEyeAssets: call<{ deletedPresetIds?: Id[]; deletedAnimAssetIds?: Id[] } | null>()(
     'POST /agent/eye-assets/mine/batch-delete',
     (presetIds: Id[], animAssetIds: Id[]) => ({ presetIds, animAssetIds }),

@@ -67,7 +67,7 @@ export const appChat = {
       ...(replyMode === 'text' && { replyMode }),
       riskNotice: 2,
     }),
-  /** For sockets that accept headers, which a browser's do not. */
+  /** For a host whose own socket sends headers, which a browser's cannot. */
   buildChatWsHeader: uploadHeaders,
   prepareCall: customCall<CallPrepareReply>()('POST /app/chat/call/prepare', (agentId: Id) =>
     apiRequest<CallPrepareReply | null>('POST', withQuery('/app/chat/call/prepare', { agentId }), undefined, {

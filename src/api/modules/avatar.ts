@@ -129,7 +129,7 @@ export const avatarCalls = {
     file,
   })),
   saveBjdDrafts: call<SavedDraft, AvatarDraftBody>()('POST /bjd/drafts'),
-  deleteDraft: call()('DELETE /bjd/drafts', (draftIds: Id[]) => draftIds),
+  deleteDraft: call()('DELETE /bjd/drafts', (draftIds: Id[]) => draftIds), // for a later page
   /** Returns the id of the caller's copy. */
   copyShareCode: call<Id>()('POST /bjd/drafts/copy/{shareCode}'),
   /** The service, not the app, refuses an empty code. */

@@ -28,7 +28,7 @@ export const device = {
   bindDevice: call<void>({ strict })('POST /device/bind/{agentId}/{code}'),
   unbindDevice: call<void>({ strict })('POST /device/unbind', (deviceId: Id) => ({ deviceId })),
   updateDeviceInfo: call<void, DeviceChange>({ strict })('PUT /device/update/{deviceId}'),
-  manualAddDevice: call()('POST /device/manual-add'),
+  manualAddDevice: call()('POST /device/manual-add'), // for a later page
   /** The shop and social pages; a missing link is an empty string. */
   getMindAccessLinks: mapResult(
     call<Partial<MindAccessLinks> | null>()('GET /app/mind-access/links'),

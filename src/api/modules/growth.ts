@@ -89,6 +89,6 @@ export const growth = {
     limit,
   })),
   stageNames: call<StageNames | null>()('GET /growth/stage-names'),
-  calendar: call()('GET /growth/calendar', ofDoll),
+  calendar: call()('GET /growth/calendar', ofDoll), // for a later page
   calendarAll: call<{ days?: Record<string, GrowthCalendarDay> | null } | null>()('GET /growth/calendar/all'),
 }

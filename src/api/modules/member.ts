@@ -1,5 +1,5 @@
 import { call, listCall, type Flag } from '../call'
-import type { WalletChannel, WechatPrepay } from './soundReproduction'
+import type { WalletChannel, WechatPrepay } from './payment'
 
 /** The daily quota of free characters. */
 export interface MemberUsage {
@@ -68,6 +68,6 @@ export const member = {
       openId: '',
     }),
   ),
-  cancelAutoRenew: call()('POST /member/auto-renew/cancel'),
+  cancelAutoRenew: call()('POST /member/auto-renew/cancel'), // for a later page
   getUsage: call<MemberUsage | null>()('GET /member/usage'),
 }

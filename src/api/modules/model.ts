@@ -43,7 +43,7 @@ export const model = {
     }),
   ),
 
-  // Model administration; no screen uses these yet.
+  // The administration of models, for a later page.
   getModelList: call()('GET /models/list'),
   getModelProviders: call()('GET /models/{modelType}/provideTypes'),
   addModel: call()('POST /models/{modelType}/{provideCode}'),

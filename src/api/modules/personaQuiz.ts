@@ -35,7 +35,7 @@ export const personaQuiz = {
   questions: listCall<QuizGroup>()('GET /app/persona-quiz/questions'),
   getDraft: call<QuizDraft | null>()('GET /app/persona-quiz/draft', (agentId: Id) => ({ agentId })),
   saveDraft: call<void, QuizDraft & { agentId: Id }>({ asksLogin: false })('POST /app/persona-quiz/draft'),
-  clearDraft: call()('DELETE /app/persona-quiz/draft', (agentId: Id) => ({ agentId })),
+  clearDraft: call()('DELETE /app/persona-quiz/draft', (agentId: Id) => ({ agentId })), // for a later page
   generate: call<{ prompt?: string } | null, { agentId: Id; answers: QuizAnswers }>({
     ...writing,
     isRepeatable: true,

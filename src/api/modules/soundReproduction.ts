@@ -12,6 +12,8 @@ import {
 } from '../call'
 import { readAccessToken, withQuery } from '../http'
 import type { GeneratedText } from './agent'
+import type { GuardianConsent, IdentityAuthStatus, MainlandIdentity, OverseasIdentity } from './identity'
+import type { PayOrderStatus, PrepayGoods, WechatPrepay } from './payment'
 import type {
   CloneDetail,
   DollSong,
@@ -22,94 +24,14 @@ import type {
   VoiceSlot,
 } from './voice-studio'
 
-export type PaymentBlockReason = 'REAL_NAME' | 'GUARDIAN_CONSENT'
-
-/** The account's identity record. Dates are texts or milliseconds. */
-export interface IdentityAuthStatus {
-  verified?: boolean
-  /** Of a submission that is not verified: 0 is under review, 2 is rejected. */
-  status?: number
-  /** 2 is an overseas identity. */
-  regionType?: number
-  rejectReason?: string
-  /** As long as the name, with "*" for each hidden character. */
-  realNameMasked?: string
-  birthday?: string | number
-  /** Anything but "ADULT" is a minor's tier. */
-  ageTier?: string
-  ageConfirmed?: boolean
-  minor?: boolean
-  under14?: boolean
-  /** A guardian must be registered. */
-  guardianRequired?: boolean
-  /** The guardian must also consent. */
-  guardianConsentRequired?: boolean
-  guardianConsent?: {
-    guardianNameMasked?: string
-    guardianPhoneMasked?: string
-    consentTime?: string | number
-  } | null
-  /** Only an explicit false locks a change of the identity. */
-  reauthAllowed?: boolean
-  reauthNextAvailableAt?: string | number
-  reauthIntervalDays?: number
-  /** Only an explicit false blocks paying. */
-  paymentEligible?: boolean
-  paymentBlockReason?: PaymentBlockReason | null
-}
-
-export interface MainlandIdentity {
-  realName: string
-  idCard: string
-  /** With the dialling code. */
-  mobile: string
-  mobileCaptcha: string
-}
-
-export interface GuardianConsent {
-  guardianName: string
-  guardianIdNo: string
-  guardianPhone: string
-  mobileCaptcha: string
-  relation?: 'father' | 'mother' | 'other'
-}
-
-export interface OverseasIdentity {
-  /** The region's name as it was shown or typed, not its code. */
-  countryRegion: string
-  realName: string
-  documentNo: string
-  frontImageUrl: string
-  backImageUrl: string
-}
-
-export type PayChannelKey = 'WX' | 'ALI' | 'APPLE'
-/** The channels that pay an order in another app. */
-export type WalletChannel = Exclude<PayChannelKey, 'APPLE'>
-
-/** What a prepay order buys: a tile pack, a professional or standard voice slot, or a custom doll. */
-export type PrepayGoods =
-  | { bizType: 'WATILE'; productId: string }
-  | { bizType: 'WAVEYOUN' | 'WAVEYOUN1' }
-  | { bizType: 'OC'; orderId: string }
-
-type WechatField = 'appId' | 'nonceStr' | 'partnerId' | 'prepayId' | 'timeStamp' | 'sign'
-/** The fields may also come in lower case. */
-export type WechatPrepay = { orderId?: string } & Partial<
-  Record<WechatField | Lowercase<WechatField> | 'packageValue' | 'package', string | number>
->
-
-/** Any other text means that the order is not settled yet. */
-export type PayOrderStatus = 'SUCCESS' | 'FAIL' | 'CLOSED' | 'PAY_AMOUNT_MISMATCH' | (string & {})
-
 export const soundReproduction = {
   getUserVoice: pageCall<VoiceSlot>()('GET /userVoice'),
   postuserVoiceName: call<void, { id: Id; name: string }>()('POST /userVoice/name'),
   /** Contains the token: never log it. */
   voiceUrl: (objectPath: string) =>
     withQuery(`${apiBaseUrl}/oss/voice/stream`, { objectPath, token: readAccessToken() }),
-  getvoiceLink: download('GET /oss/voice/stream', (objectPath: string) => ({ objectPath })),
-  getImgLink: download('GET /oss/image', (objectPath: string) => ({ objectPath })),
+  getvoiceLink: download('GET /oss/voice/stream', (objectPath: string) => ({ objectPath })), // for a later page
+  getImgLink: download('GET /oss/image', (objectPath: string) => ({ objectPath })), // for a later page
 
   getVerified: call<boolean>()('GET /user/verified'),
   postVerified: call<void, MainlandIdentity>({ secretResponse: true })('POST /user/verified'),
@@ -164,8 +86,8 @@ export const soundReproduction = {
   fusionRemainCount: call<number>()('GET /userVoice/song/fusion/remainCount'),
 
   getVoicePrice: call<number>()('GET /userVoice/price'),
-  postUserVoiceOrder: call()('POST /userVoice/order'),
-  getAuserVoiceOrderId: call<number>()('GET /userVoice/order/{voiceId}'),
+  postUserVoiceOrder: call()('POST /userVoice/order'), // for a later page
+  getAuserVoiceOrderId: call<number>()('GET /userVoice/order/{voiceId}'), // for a later page
   prepay: call<WechatPrepay, PrepayGoods & { amount: number; payType: 'APP'; openId: ''; desc: string }>({
     isRepeatable: true,
   })('POST /payment/wx/prepay'),
@@ -182,5 +104,5 @@ export const soundReproduction = {
     'POST /payment/apple/verify',
     (transactionId: string) => ({ transactionId }),
   ),
-  wechatLogin: call()('POST /wechat/login'),
+  wechatLogin: call()('POST /wechat/login'), // for a later page
 }

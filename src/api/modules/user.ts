@@ -161,10 +161,10 @@ const signedOut = { noAuth: true }
 const signingIn = { ...signedOut, isRepeatable: true }
 
 export const user = {
-  login: call(signingIn)('POST /user/login'),
+  login: call(signingIn)('POST /user/login'), // for a later page
   genCaptcha: call<CaptchaChallenge>(signedOut)('POST /user/genCaptcha'),
   captchaLoginRegister: call<LoginRecord, SignIn>(signingIn)('POST /user/captchaLoginRegister'),
-  wechatLogin: call(signingIn)('POST /wechat/login'),
+  wechatLogin: call(signingIn)('POST /wechat/login'), // for a later page
   oauthLogin: call<OauthLoginReply | null, OauthCredentials>(signingIn)('POST /user/oauth/login'),
   oauthBind: call<LoginRecord, OauthBindRequest>(signedOut)('POST /user/oauth/bind'),
   oauthBindings: listCall<OauthBinding>()('GET /user/oauth/bindings'),

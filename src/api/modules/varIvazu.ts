@@ -111,10 +111,10 @@ export const varIvazu = {
   adoptUserList: relationList('GET /agent/word/adoptUsers/{userId}'),
   fosterUserList: relationList('GET /agent/word/fosterUsers/{userId}'),
   userBlock: call<void, RelationChange>()('POST /agent/word/block'),
-  Evalike: call()('POST /agent/word/like'),
-  EvadisLike: call()('POST /agent/word/disLike'),
-  collect: call()('POST /agent/word/collect'),
-  agentScore: call()('POST /agent/word/agent/score'),
+  Evalike: call()('POST /agent/word/like'), // for a later page
+  EvadisLike: call()('POST /agent/word/disLike'), // for a later page
+  collect: call()('POST /agent/word/collect'), // for a later page
+  agentScore: call()('POST /agent/word/agent/score'), // for a later page
   agentReport: call<void, { agentId: Id; flag: 1; message: string }>()('POST /agent/word/agent/report'),
   userReport: call<void, { id: Id; flag: 1; message: string }>()('POST /agent/word/user/report'),
 }

@@ -136,7 +136,7 @@ export interface SmartFillResult {
 }
 
 export const vault = {
-  overview: call()('GET /vault/overview'),
+  overview: call()('GET /vault/overview'), // for a later page
   items: listCall<VaultItemRecord>()('GET /vault/items'),
   todo: listCall<VaultItemRecord>()('GET /vault/items/todo'),
   item: call<VaultItemRecord | null>()('GET /vault/items/{id}'),
@@ -144,7 +144,7 @@ export const vault = {
   updateItem: call<void, VaultItemPayload>()('PUT /vault/items/{id}'),
   deleteItem: call<void>()('DELETE /vault/items/{id}'),
   copyItem: call<Id>()('POST /vault/items/{id}/copy'),
-  moveItem: call()('POST /vault/items/{id}/move', (dollIds: Id[]) => ({ dollIds })),
+  moveItem: call()('POST /vault/items/{id}/move', (dollIds: Id[]) => ({ dollIds })), // for a later page
   changeStatus: call<void>()('PUT /vault/items/{id}/status', (status: VaultStatus, etaDate: string = '') => ({
     status,
     etaDate,
@@ -156,8 +156,8 @@ export const vault = {
   transcribeFormAudio: transcribe('POST /vault/form/transcribe'),
 
   dolls: listCall<VaultDollRecord>()('GET /vault/dolls'),
-  createDoll: call()('POST /vault/dolls'),
-  updateDoll: call()('PUT /vault/dolls/{id}'),
+  createDoll: call()('POST /vault/dolls'), // for a later page
+  updateDoll: call()('PUT /vault/dolls/{id}'), // for a later page
   categories: listCall<Loose<VaultCategory> & { id: Id }>()('GET /vault/categories'),
   createCategory: call<void, CategoryPayload>()('POST /vault/categories'),
   updateCategory: call<void, CategoryPayload>()('PUT /vault/categories/{id}'),

@@ -91,7 +91,7 @@ export const wacal = {
   holidayConfig: call<HolidayOverrides | null>()('GET /wacal/holidays/config'),
 
   createNote: call<void, NoteDraft>()('POST /wacal/notes'),
-  updateNote: call<void, NoteDraft>()('PUT /wacal/notes/{id}'),
+  updateNote: call<void, NoteDraft>()('PUT /wacal/notes/{id}'), // for a later page
   deleteNote: call<void>()('DELETE /wacal/notes/{id}'),
   createTodo: call<void, TaskDraft>()('POST /wacal/todos'),
   completeTodo: call<void>()('POST /wacal/todos/{id}/done'),

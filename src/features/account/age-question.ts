@@ -4,7 +4,7 @@ import { updateDialog } from '@/features/update/app-update'
 import { openPage } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 
 // Both hold a login token, so that neither carries over to another account.
 const askedFor = ref<string>()
@@ -49,12 +49,9 @@ export async function confirmAdult() {
 export async function confirmMinor() {
   if (isSendingAge.value) return
   isSendingAge.value = true
-  try {
-    await api.user.confirmAge({ minor: true })
+  if (await succeeds(api.user.confirmAge({ minor: true }), t('common.fail'))) {
     settledFor = askedFor.value
     askedFor.value = undefined
-  } catch (error) {
-    showFailure(error, t('common.fail'))
   }
   isSendingAge.value = false
 }

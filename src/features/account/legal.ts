@@ -1,6 +1,6 @@
 import { serviceOrigin } from '@/config'
-import { openPage } from '@/shell/pages'
 import { localeStore } from '@/store/locale'
+import { openWebPage } from '@/utils/app/external-link'
 
 export const legalDocumentPaths = {
   privacy: '/quenvale-privacy-policy.html',
@@ -14,8 +14,5 @@ export type LegalDocument = keyof typeof legalDocumentPaths
 /** The URL of a legal document in the current language. */
 export const legalDocumentUrl = (key: LegalDocument): string =>
   `${serviceOrigin}${legalDocumentPaths[key]}?lang=${localeStore.state.locale}`
-
-/** Opens an external page in the app's web viewer. */
-export const openWebPage = (url: string) => openPage('pages/webview/index', { url })
 
 export const openLegalDocument = (key: LegalDocument) => openWebPage(legalDocumentUrl(key))

@@ -1,9 +1,9 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
-import { repeatIfLost } from '@/utils/async/optimistic'
+import { repeatIfLost } from '@/utils/async/write'
 
 export const placeText = ({ city, address }: { city?: string; address?: string }) =>
   [city, address].filter(Boolean).join(' · ')
@@ -20,16 +20,8 @@ export function useCalendarLoader<Data, Args extends unknown[] = []>(
   return loader
 }
 
-/** Waits for a change and returns whether it was saved; a failure is shown as a toast. */
-export async function succeeds(request: Promise<unknown>, failure = t('wacal.opFailed')): Promise<boolean> {
-  try {
-    await request
-    return true
-  } catch (error) {
-    showFailure(error, failure)
-    return false
-  }
-}
-
 export const saveShowLike = (showId: Id, liked: boolean) =>
-  succeeds(repeatIfLost(() => (liked ? api.wacal.likeShow(showId) : api.wacal.unlikeShow(showId))))
+  succeeds(
+    repeatIfLost(() => (liked ? api.wacal.likeShow(showId) : api.wacal.unlikeShow(showId))),
+    t('wacal.opFailed'),
+  )

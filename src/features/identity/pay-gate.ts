@@ -1,5 +1,5 @@
 import { LockKeyhole, UserRoundCheck } from 'lucide-vue-next'
-import type { PaymentBlockReason } from '@/api/modules/soundReproduction'
+import type { PaymentBlockReason } from '@/api/modules/identity'
 import { askConfirm } from '@/shell/dialogs'
 import { goBack, openPage, pageStack, relaunchPage, topPage } from '@/shell/pages'
 import { t } from '@/texts'

@@ -7,7 +7,7 @@ import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { exclusive, exclusiveByKey } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import type { PagedListState } from '@/utils/async/paged-list'
@@ -62,12 +62,7 @@ export function useMurmurCommentActions(posts: PagedListState<MurmurPost>, after
 
   async function confirmDeletion(content: string, remove: () => Promise<void>) {
     if (!(await askConfirm({ title: t('common.tips'), content, tone: 'danger' }))) return
-    try {
-      await remove()
-      showToast(t('murmur.deleteSuccess'))
-    } catch (error) {
-      showFailure(error, t('murmur.deleteFailed'))
-    }
+    if (await succeeds(remove(), t('murmur.deleteFailed'))) showToast(t('murmur.deleteSuccess'))
   }
 
   const deletePost = (post: MurmurPost) =>

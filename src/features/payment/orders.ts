@@ -1,7 +1,7 @@
 import { api } from '@/api'
 import { isMissing } from '@/api/errors'
 import type { MemberPlanType } from '@/api/modules/member'
-import type { PrepayGoods, WalletChannel, WechatPrepay } from '@/api/modules/soundReproduction'
+import type { PrepayGoods, WalletChannel, WechatPrepay } from '@/api/modules/payment'
 import type { WalletRequest } from '@/platform/wallet'
 
 /** An order of the service, and what the payment app needs to pay it. */

@@ -1,7 +1,8 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { failureCode } from '@/api/errors'
 import { requireLogin } from '@/api/login'
-import type { PayChannelKey, PaymentBlockReason, WalletChannel } from '@/api/modules/soundReproduction'
+import type { PaymentBlockReason } from '@/api/modules/identity'
+import type { PayChannelKey, WalletChannel } from '@/api/modules/payment'
 import { openPayGate } from '@/features/identity/pay-gate'
 import { isIosPlatform } from '@/platform/host'
 import { describeError } from '@/platform/log'
@@ -179,7 +180,7 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
     const productId = appleProductId!
     const user = userStore.loginNumber()
     /** Also after the page was freed, unless the user buys something else by then. */
-    const isCurrent = () => (current.value ?? attempt) === attempt && user === userStore.loginNumber()
+    const isLatest = () => (current.value ?? attempt) === attempt && user === userStore.loginNumber()
     waitForApple()
     try {
       const channel = await getAppleIapChannel()
@@ -194,11 +195,11 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
       showConfirming(attempt)
       if (!(await deliverTransaction(channel, transaction))) throw new Error('not granted')
       if (user !== userStore.loginNumber()) return
-      if (isCurrent()) settle()
+      if (isLatest()) settle()
       announcePaid({ goods, item, cents }, transactionId, 'applepay')
     } catch (error) {
       console.warn('[payment] Apple purchase ended', productId, describeError(error))
-      if (!isCurrent()) return
+      if (!isLatest()) return
       const refusal = paymentRefusal(error)
       reset()
       if (refusal === 'deferred') showToast(t('purchase.waitingForParent'))
@@ -209,7 +210,6 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
   async function payWithWallet(attempt: Attempt, channel: WalletChannel, purchase: Purchase) {
     const { item, cents, createOrder } = purchase
     const sale = { goods, item, cents }
-    const isCurrent = () => current.value === attempt
     let order: PayOrder
     try {
       if (!(await mayPay(attempt, await checkEarlierOrders(sale)))) return
@@ -229,7 +229,7 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
       const refusal = paymentRefusal(error)
       if (refusal) giveUpOrder(openOrder)
       else checkOpenOrders()
-      if (isCurrent())
+      if (current.value === attempt)
         settle(refusal === 'cancelled' ? texts.cancelled : refusal ? texts.failed : texts.confirming)
       return
     }

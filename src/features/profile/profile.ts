@@ -5,7 +5,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import type { UserInfo } from '@/store/user'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { useLocalFiles } from '@/utils/media/local-files'
@@ -87,13 +87,7 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
       await api.user.changeprofile(toUpdate(sent))
       stored = sent
     }
-    try {
-      await withLoading(t('common.saving'), run())
-      return true
-    } catch (error) {
-      showFailure(error, t('profile.saveFailed'))
-      return false
-    }
+    return succeeds(withLoading(t('common.saving'), run()), t('profile.saveFailed'))
   }
 
   /** Stores these fields and no other edits. */
@@ -103,7 +97,8 @@ export function useProfile({ adjust, toUpdate, onLoadError }: ProfileOptions) {
   async function save(pictures: Partial<ProfileForm> = {}): Promise<boolean> {
     const isSaved = await store(async () => {
       await work.update()
-      return { ...Object.assign(form, pictures) }
+      Object.assign(form, pictures)
+      return { ...form }
     })
     if (!isSaved) return false
     show(stored)

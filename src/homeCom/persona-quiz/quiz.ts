@@ -8,7 +8,7 @@ import { withLoading } from '@/shell/loading'
 import { onBackPress, topPage, useClosePage, usePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { fromDraft, isAnswered, payloadAnswers, type Answers } from './answers'
@@ -91,12 +91,8 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   const save = () => (saving.value ??= sendDraft())
 
   async function saveDraft() {
-    try {
-      await withLoading(t('common.saving'), save()) // only under a mask does the save ask for a login
-      showToast(t('personaQuiz.saved'))
-    } catch (error) {
-      showFailure(error, t('personaQuiz.saveFailed'))
-    }
+    const saving = withLoading(t('common.saving'), save()) // only under a mask does the save ask for a login
+    if (await succeeds(saving, t('personaQuiz.saveFailed'))) showToast(t('personaQuiz.saved'))
   }
 
   function saveInBackground() {

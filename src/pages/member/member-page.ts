@@ -1,12 +1,12 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { MemberPlan, MemberPlanType } from '@/api/modules/member'
-import type { PayChannelKey } from '@/api/modules/soundReproduction'
+import type { PayChannelKey } from '@/api/modules/payment'
 import { appleProductIds } from '@/features/payment/apple'
 import { createMemberOrder } from '@/features/payment/orders'
 import { usePayment } from '@/features/payment/payment'
 import { isIosPlatform } from '@/platform/host'
-import { onPageShow, onPageStale } from '@/shell/pages'
+import { onPageRefresh } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -56,9 +56,8 @@ export function createMemberPage() {
     if (!plans.data) void plans.load()
     if (nickname.data === undefined) void nickname.load()
   }
-  // Also on return: a payment may have been settled while the page was hidden.
-  onPageShow(load)
-  onPageStale(load) // the day's allowance starts again
+  // On return, a payment may have been settled while the page was hidden; at midnight, the day's allowance starts again.
+  onPageRefresh(load)
 
   function pay(channel: PayChannelKey) {
     paySheetVisible.value = false

@@ -5,7 +5,7 @@ import type { ListedVoiceprint, VoiceprintRecord, VoiceSample } from '@/api/modu
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { createOnce } from '@/utils/async/write'
@@ -79,14 +79,11 @@ export function useVoiceprintForm(agentId: string, audition: Audition, onSaved: 
   async function submit() {
     if (!record.value.sourceName.trim()) return showToast(t('voiceprint.inputName'))
     if (!record.value.audioId) return showToast(t('voiceprint.selectVector'))
-    try {
-      await withLoading(t('common.saving'), send())
-      showToast(t(isEdit.value ? 'voiceprint.editSuccess' : 'voiceprint.addSuccess'), { icon: 'success' })
-      isOpen.value = false
-      onSaved()
-    } catch (error) {
-      showFailure(error, t(isEdit.value ? 'voiceprint.editFailed' : 'voiceprint.addFailed'))
-    }
+    const saving = withLoading(t('common.saving'), send())
+    if (!(await succeeds(saving, t(isEdit.value ? 'voiceprint.editFailed' : 'voiceprint.addFailed')))) return
+    showToast(t(isEdit.value ? 'voiceprint.editSuccess' : 'voiceprint.addSuccess'), { icon: 'success' })
+    isOpen.value = false
+    onSaved()
   }
 
   return proxyRefs({ isOpen, isEdit, record, samples, open, selectSample, submit })

@@ -1,6 +1,10 @@
 import { copyText } from '@/platform/clipboard'
 import { openExternal, unsafeScheme } from '@/platform/external'
+import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
+
+/** Opens an external page in the app's web viewer. */
+export const openWebPage = (url: string) => openPage('pages/webview/index', { url })
 
 export interface OutsideLinkOptions {
   /** Shown when the link is empty or blocked. */

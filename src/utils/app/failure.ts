@@ -14,3 +14,14 @@ export function showFailure(error: unknown, fallback: string, options?: ToastOpt
     return void offerLogin({ content: t('auth.loginToContinue'), isAwaited: false })
   showToast(failureText(error, fallback), { icon: 'error', ...options })
 }
+
+/** Waits for a request whose reply nobody needs, and returns whether it succeeded. Says so if it failed. */
+export async function succeeds(request: Promise<unknown>, fallback: string): Promise<boolean> {
+  try {
+    await request
+    return true
+  } catch (error) {
+    showFailure(error, fallback)
+    return false
+  }
+}

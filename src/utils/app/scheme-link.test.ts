@@ -14,7 +14,7 @@ test.each([
   ['vesmoro://world/detail', 'none'],
   ['vesmoro://World/Detail?id=5', 'none'],
   ['vesmoro://toString', 'none'],
-  // links of the operator's host
+  // universal links
   [
     'https://go.quenvale.test/open?t=story/detail&id=9&share=abc',
     '/pages/world/story/detail/index?id=9&share=abc',

@@ -1,4 +1,4 @@
-import { isOutcomeUnknown } from '@/api/errors'
+import { repeatIfLost } from './write'
 
 interface Change<Value> {
   /** The value shown before this change. */
@@ -7,20 +7,6 @@ interface Change<Value> {
   show: (value: Value) => void
   /** Saves `to`, by `repeatIfLost`. It may return the value that the service has stored, such as a new count. */
   save: () => Promise<Value | void>
-}
-
-/** On a dead connection, a change takes its full timeout. The user should not wait for a second one. */
-const patienceMs = 10_000
-
-/** Makes a change that does no harm if it is made twice, and makes it once more if its reply is soon lost. */
-export async function repeatIfLost<Reply>(save: () => Promise<Reply>): Promise<Reply> {
-  const startedAt = Date.now()
-  try {
-    return await save()
-  } catch (error) {
-    if (isOutcomeUnknown(error) && Date.now() - startedAt < patienceMs) return save()
-    throw error
-  }
 }
 
 /**

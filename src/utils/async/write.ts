@@ -6,7 +6,6 @@ import { askConfirm } from '@/shell/dialogs'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { useSentRecord } from '@/utils/app/unsaved-work'
-import { repeatIfLost } from './optimistic'
 
 /** Where a write without an answer is remembered. */
 interface Memory {
@@ -138,6 +137,20 @@ export function createOnce<Args extends unknown[], Result, Entry extends { id: I
     },
     memory: memoryIn(uncertain),
   })
+}
+
+/** On a dead connection, a change takes its full timeout. The user should not wait for a second one. */
+const repeatWithinMs = 10_000
+
+/** Makes a change that does no harm if it is made twice, and makes it once more if its reply is soon lost. */
+export async function repeatIfLost<Reply>(save: () => Promise<Reply>): Promise<Reply> {
+  const startedAt = Date.now()
+  try {
+    return await save()
+  } catch (error) {
+    if (isOutcomeUnknown(error) && Date.now() - startedAt < repeatWithinMs) return save()
+    throw error
+  }
 }
 
 /** Deletes a record, once more if the reply is lost. One that is already gone counts as deleted. */

@@ -13,8 +13,7 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusiveByKey } from '@/utils/async/exclusive'
-import { repeatIfLost } from '@/utils/async/optimistic'
-import { sendOnce } from '@/utils/async/write'
+import { repeatIfLost, sendOnce } from '@/utils/async/write'
 import { cutText } from '@/utils/format/text'
 
 const openWatchList = () => void openPage('pages/world/vault/watch/index')

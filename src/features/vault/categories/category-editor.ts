@@ -6,7 +6,7 @@ import { askConfirm } from '@/shell/dialogs'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { ensureDeleted, sendOnce } from '@/utils/async/write'
 import type { VaultCategories } from '../data/loaders'
@@ -64,15 +64,9 @@ export function useCategoryEditor(categories: VaultCategories, { onCreated, onMo
   }
 
   /** True when it was saved. */
-  const write = exclusive(async (request: () => Promise<unknown>): Promise<boolean> => {
-    try {
-      await withLoading(t('vault.toast.saving'), request().then(reload))
-      return true
-    } catch (error) {
-      showFailure(error, t('vault.toast.saveFailed'))
-      return false
-    }
-  })
+  const write = exclusive((request: () => Promise<unknown>) =>
+    succeeds(withLoading(t('vault.toast.saving'), request().then(reload)), t('vault.toast.saveFailed')),
+  )
 
   const create = sendOnce({
     send: async (draft: CategoryDraft) => !!(await api.vault.createCategory(draft)),

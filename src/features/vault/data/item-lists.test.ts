@@ -11,7 +11,7 @@ const service = vi.hoisted(() => ({
   item: vi.fn<(id: unknown) => Promise<unknown>>(),
 }))
 vi.mock('@/texts', () => ({ t: (key: string) => key }))
-vi.mock('@/shell/pages', () => ({ onPageStale() {} }))
+vi.mock('@/shell/pages', () => ({ onPageRefresh() {} }))
 vi.mock('@/api', () => ({
   api: { vault: { items: async () => ({ data: service.records }), item: service.item } },
 }))

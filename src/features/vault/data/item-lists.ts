@@ -4,7 +4,7 @@ import type { Id } from '@/api/call'
 import { ApiError, isLoginMissing, isMissing, isRefusal } from '@/api/errors'
 import type { VaultItemPayload, VaultItemRecord } from '@/api/modules/vault'
 import { onAppEvent } from '@/shell/events'
-import { onPageStale, useOnScreen } from '@/shell/pages'
+import { onPageRefresh, useOnScreen } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
@@ -155,7 +155,7 @@ function createItemList(
       })
       onUnmounted(() => rows.delete(row))
     },
-    /** For a page. Load it whenever the page shows. */
+    /** For a page. It loads whenever the page shows. */
     use() {
       pageCount++
       onScopeDispose(() => pageCount--)
@@ -169,7 +169,7 @@ function createItemList(
           if (items.value) showToast(t('vault.toast.loadFailed'), { icon: 'error' })
         },
       })
-      onPageStale(loader.load)
+      onPageRefresh(loader.load)
       return proxyRefs({
         data: items,
         /** All details are known, so sums are right. */

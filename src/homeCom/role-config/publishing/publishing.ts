@@ -4,7 +4,7 @@ import { askConfirm } from '@/shell/dialogs'
 import { emitAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import type { DollStatus } from '../status'
 
 interface Dependencies {
@@ -30,12 +30,10 @@ export function createPublishing({ agentId, status, hasPicture, reload }: Depend
   async function request(publishStatus: '0' | '1', successText: string) {
     if (busy.value) return
     busy.value = true
-    try {
-      await api.varIvazu.publishStatus(agentId, { publishStatus, tags: [] })
+    const change = api.varIvazu.publishStatus(agentId, { publishStatus, tags: [] })
+    if (await succeeds(change, t('roleConfig.operationFailed'))) {
       showToast(successText, { icon: 'success' })
       emitAppEvent('agent:refresh')
-    } catch (error) {
-      showFailure(error, t('roleConfig.operationFailed'))
     }
     isDialogOpen.value = false
     await reload() // also after a failure: without a reply it may have gone through, and the buttons would offer it again

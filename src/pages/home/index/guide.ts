@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, proxyRefs, ref, shallowRef } from 'vue'
 import type { GuideStep } from '@/features/onboarding/HomeGuide.vue'
 import { parseTime } from '@/utils/format/time'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
@@ -70,7 +70,7 @@ export function createGuide(deck: Deck, isBlocked: () => boolean) {
   }
 
   const registeredAt = ref(0)
-  return {
+  return proxyRefs({
     root,
     steps,
     open,
@@ -78,7 +78,7 @@ export function createGuide(deck: Deck, isBlocked: () => boolean) {
     schedule() {
       const { userInfo } = userStore.state
       const wanted = !isHomeGuideSeen(userInfo) && readStorage(homeGuideAutoPendingKey(userInfo))
-      if (!wanted || scheduled || !deck.dolls.value.length) return
+      if (!wanted || scheduled || !deck.dolls.length) return
       scheduled = true
       retry.start(0, () => play(0))
     },
@@ -92,7 +92,7 @@ export function createGuide(deck: Deck, isBlocked: () => boolean) {
       steps.value = []
     },
     /** The tour can be replayed for a day after the sign-up or, if that time is unknown, the first visit. */
-    canReplay: computed(() => deck.dolls.value.length > 0 && Date.now() - registeredAt.value < dayMs),
+    canReplay: computed(() => deck.dolls.length > 0 && Date.now() - registeredAt.value < dayMs),
     refresh() {
       if (!userStore.isLoggedIn()) return void (registeredAt.value = 0)
       const key = `homeGuideAnchorAt:${userStore.storageId()}`
@@ -100,5 +100,5 @@ export function createGuide(deck: Deck, isBlocked: () => boolean) {
       writeStorage(key, firstVisit)
       registeredAt.value = registrationTime(userStore.state.userInfo) || firstVisit
     },
-  }
+  })
 }

@@ -35,7 +35,7 @@ test('the page opens on a doll that is newer than the cached list', async () => 
     list.mockResolvedValue({ data: agents.map(agentId => ({ agentId })) })
     const deck = effectScope().run(() => createDeck(id))!
     await deck.load()
-    return deck.current.value?.agentId
+    return deck.current?.agentId
   }
   expect([await open('', ['a', 'b']), await open('new', ['a', 'b', 'new'])]).toEqual(['a', 'new'])
   userStore.clearAuth()

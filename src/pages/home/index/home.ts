@@ -28,14 +28,14 @@ export function createHome(firstId?: string) {
   const isCovered = () =>
     [
       startup.shown,
-      isAgeQuestionOpen,
+      isAgeQuestionOpen.value,
       adding.open,
       drawer.isOpen,
-      helpOpen,
+      helpOpen.value,
       opacity.editor,
       removal.doll,
-    ].some(layer => layer.value)
-  const guide = createGuide(deck, () => deck.loading.value || isCovered() || !!currentToast.value)
+    ].some(Boolean)
+  const guide = createGuide(deck, () => deck.loading || isCovered() || !!currentToast.value)
 
   async function load(options?: Parameters<typeof deck.load>[0]) {
     await deck.load(options)

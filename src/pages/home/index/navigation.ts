@@ -21,7 +21,7 @@ export function createNavigation(deck: Deck) {
   /** For pages that need the current doll. */
   const forDoll = (run: (doll: DeckDoll) => void) =>
     forUser(() => {
-      if (deck.current.value) run(deck.current.value)
+      if (deck.current) run(deck.current)
     })
   const named = ({ agentId, name }: DeckDoll) => ({ agentId, name })
 
@@ -34,7 +34,7 @@ export function createNavigation(deck: Deck) {
     }),
     story: forDoll(doll => go('pages/world/story/library/index', named(doll))),
     growth: forDoll(doll => go('pages/world/growth/index/index', named(doll))),
-    relation: forUser(() => go('pages/relation/index', { agentId: deck.current.value?.agentId })),
+    relation: forUser(() => go('pages/relation/index', { agentId: deck.current?.agentId })),
     chat: forDoll(({ agentId, name, picture, proactiveMessage }) => {
       if (proactiveMessage) deck.readMessage(agentId)
       go('pages/world/chat/index', { agentId, agentName: name, avatar: picture })

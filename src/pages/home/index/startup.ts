@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
 import type { AppUpdateInfo } from '@/api/modules/user'
 import { openExternal } from '@/platform/external'
@@ -89,7 +89,7 @@ export function createStartup() {
   useAppEvent('APP_CHECK_UPDATE', checkUpdate)
   void checkUpdate()
 
-  return {
+  return proxyRefs({
     shown,
     loginPopup,
     finishOnboarding() {
@@ -103,5 +103,5 @@ export function createStartup() {
       const path = toPagePath(targetUrl)
       if (path && splitPageUrl(path).route !== route) void openPageUrl(path, { trusted: true })
     },
-  }
+  })
 }

@@ -6,7 +6,7 @@ import { emitAppEvent } from '@/shell/events'
 import { openPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { unread } from '@/utils/app/unread'
 import { exclusive } from '@/utils/async/exclusive'
 import { toListPage, usePagedList } from '@/utils/async/paged-list'
@@ -36,14 +36,10 @@ export function useMessageCentre() {
 
   const markAllRead = exclusive(markingAll, async () => {
     if (!hasUnread.value) return
-    try {
-      await api.message.markAllRead()
-      for (const message of list.items) message.readStatus = 1
-      emitAppEvent('message-unread-changed', 0)
-      showToast(t('message.markAllReadSuccess'), { icon: 'success' })
-    } catch (error) {
-      showFailure(error, t('message.markAllReadFailed'))
-    }
+    if (!(await succeeds(api.message.markAllRead(), t('message.markAllReadFailed')))) return
+    for (const message of list.items) message.readStatus = 1
+    emitAppEvent('message-unread-changed', 0)
+    showToast(t('message.markAllReadSuccess'), { icon: 'success' })
   })
 
   function open(message: UserMessage) {

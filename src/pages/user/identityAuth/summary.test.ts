@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { IdentityAuthStatus } from '@/api/modules/soundReproduction'
+import type { IdentityAuthStatus } from '@/api/modules/identity'
 import { summarize } from './summary'
 
 const adult = { verified: true, ageTier: 'ADULT' }

@@ -1,4 +1,4 @@
-import type { IdentityAuthStatus } from '@/api/modules/soundReproduction'
+import type { IdentityAuthStatus } from '@/api/modules/identity'
 
 /** The end of the keys `identity.headline…` and `identity.sub…`. */
 type Headline = 'Under14' | 'Teen' | 'OverseasDone' | 'Done' | 'Pending' | 'Rejected' | 'Unverified'

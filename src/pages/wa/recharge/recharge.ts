@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
-import type { PayChannelKey } from '@/api/modules/soundReproduction'
+import type { PayChannelKey } from '@/api/modules/payment'
 import { createPrepayOrder } from '@/features/payment/orders'
 import { purchaseTexts, usePayment } from '@/features/payment/payment'
 import { fetchTileBalance } from '@/features/payment/tile-balance'

@@ -1,6 +1,6 @@
 import { computed, proxyRefs } from 'vue'
 import { api } from '@/api'
-import type { IdentityAuthStatus } from '@/api/modules/soundReproduction'
+import type { IdentityAuthStatus } from '@/api/modules/identity'
 import { fetchIdentityStatus } from '@/features/identity/status'
 import { fetchTileBalance } from '@/features/payment/tile-balance'
 import { getPushState } from '@/features/push/consent'

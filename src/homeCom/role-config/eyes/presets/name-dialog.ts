@@ -2,7 +2,7 @@ import { computed, proxyRefs, ref } from 'vue'
 import { asker } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { firstCharacters } from '@/utils/format/text'
 import type { EyeLibraryItem } from './items'
@@ -30,13 +30,9 @@ export function createNameDialog(library: Library) {
     const name = cut(text.value.trim())
     if (!item) return answer(name)
     if (!name) return showToast(t('roleConfig.eyeNameEmpty'))
-    try {
-      await library.rename(item, name)
-      answer(name)
-      showToast(t('roleConfig.renameEyeSuccess'))
-    } catch (error) {
-      showFailure(error, t('roleConfig.renameEyeFailed'))
-    }
+    if (!(await succeeds(library.rename(item, name), t('roleConfig.renameEyeFailed')))) return
+    answer(name)
+    showToast(t('roleConfig.renameEyeSuccess'))
   })
 
   return proxyRefs({

@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { failureText, isSettled } from '@/api/errors'
 import { askConfirm } from '@/shell/dialogs'
@@ -24,7 +24,7 @@ export function createCheckin() {
     }
   }
 
-  return {
+  return proxyRefs({
     done,
     busy,
     load,
@@ -54,5 +54,5 @@ export function createCheckin() {
         })
       }
     }),
-  }
+  })
 }

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, proxyRefs, reactive, ref, watch } from 'vue'
 import { api } from '@/api'
 import { countDueSoonItems, deadlineOf } from '@/features/vault/model/deadline'
 import { userStore } from '@/store/user'
@@ -12,7 +12,7 @@ export function createIndicators(deck: Deck) {
   const pending = new Set<string>()
 
   async function loadDeviceCount(again: boolean) {
-    const agentId = deck.current.value?.agentId
+    const agentId = deck.current?.agentId
     if (!agentId || !userStore.isLoggedIn() || pending.has(agentId) || (agentId in deviceCounts && !again))
       return
     pending.add(agentId)
@@ -25,15 +25,15 @@ export function createIndicators(deck: Deck) {
     pending.delete(agentId)
   }
   watch(
-    () => deck.current.value?.agentId,
+    () => deck.current?.agentId,
     () => loadDeviceCount(false),
     { immediate: true },
   )
 
-  return {
+  return proxyRefs({
     vaultDue,
     eventAhead,
-    deviceCount: computed(() => deviceCounts[deck.current.value?.agentId ?? ''] ?? 0),
+    deviceCount: computed(() => deviceCounts[deck.current?.agentId ?? ''] ?? 0),
     refresh() {
       if (!userStore.isLoggedIn()) return
       void loadDeviceCount(true)
@@ -46,5 +46,5 @@ export function createIndicators(deck: Deck) {
         () => (eventAhead.value = false),
       )
     },
-  }
+  })
 }

@@ -1,9 +1,9 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, reactive, ref, shallowRef, watch } from 'vue'
 import type { StageNames } from '@/api/modules/growth'
 import { daysTogether, growthStage, stageNameOf, type GrowthStage } from '@/features/growth/stage'
 import { moodDotStyle } from '@/features/growth/styles'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
-import { onPageShow, onPageStale } from '@/shell/pages'
+import { onPageRefresh, onPageStale } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import {
   fetchGrowthBadge,
@@ -62,17 +62,14 @@ export function createIntimacy(deck: Deck) {
     const days = daysTogether(summary?.summary, badge)
     known[agentId] = { days, stage: growthStage(badge, days, timeline, summary?.milestones) }
   }
-  const loadCurrent = () => load(deck.current.value?.agentId)
-  watch(() => deck.current.value?.agentId, load, { immediate: true })
-  onPageShow(loadCurrent) // again after a failure
-  onPageStale(() => {
-    requested.clear()
-    return loadCurrent()
-  })
+  const loadCurrent = () => load(deck.current?.agentId)
+  watch(() => deck.current?.agentId, load, { immediate: true })
+  onPageStale(() => requested.clear())
+  onPageRefresh(loadCurrent) // again after a failure
 
-  const current = computed(() => known[deck.current.value?.agentId ?? ''])
+  const current = computed(() => known[deck.current?.agentId ?? ''])
 
-  return {
+  return proxyRefs({
     current,
     place,
     stageName: computed(() => stageNameOf(current.value?.stage.key ?? '', stageNames.value)),
@@ -82,5 +79,5 @@ export function createIntimacy(deck: Deck) {
     }),
     loadPlace: () => void (place.value = readCardPlace(readStorage(placeKey()))),
     savePlace: () => (place.value ? writeStorage(placeKey(), place.value) : removeStorage(placeKey())),
-  }
+  })
 }

@@ -1,4 +1,4 @@
-import { onScopeDispose, ref, watch } from 'vue'
+import { onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { describeError } from '@/platform/log'
 import { useAppEvent } from '@/shell/events'
@@ -47,14 +47,14 @@ export function createWelcome(deck: Deck) {
 
   function load() {
     reset()
-    const agentId = deck.current.value?.agentId
+    const agentId = deck.current?.agentId
     if (agentId) void welcome.load(agentId)
     else welcome.cancel()
   }
 
-  watch(() => deck.current.value?.agentId, load, { immediate: true })
+  watch(() => deck.current?.agentId, load, { immediate: true })
   useAppEvent('locale-change', load)
   onPageStale(load)
   onScopeDispose(reset)
-  return { typed, typing }
+  return proxyRefs({ typed, typing })
 }

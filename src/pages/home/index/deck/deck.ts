@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { api } from '@/api'
 import { holdRequests } from '@/api/http'
 import type { AgentRecord } from '@/api/modules/agent'
@@ -147,7 +147,7 @@ export function createDeck(firstId = '') {
     if (request) void load() // the running request may return the list from before the change
   }
 
-  return {
+  return proxyRefs({
     agents,
     dolls,
     index,
@@ -178,7 +178,7 @@ export function createDeck(firstId = '') {
         .readProactiveRecall(agentId)
         .catch(error => console.warn('[home] marking the message as read failed', describeError(error)))
     },
-  }
+  })
 }
 
 export type Deck = ReturnType<typeof createDeck>

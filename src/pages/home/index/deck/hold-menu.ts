@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { proxyRefs, ref } from 'vue'
 import { vibrateShort } from '@/platform/vibration'
 import { askAction } from '@/shell/dialogs'
 import { t } from '@/texts'
@@ -67,14 +67,14 @@ export function createHoldMenu(deck: Deck, choose: Record<HoldOption, (doll: Dec
   }
 
   function run(option: HoldOption | undefined, doll: DeckDoll) {
-    if (option && deck.dolls.value.some(({ agentId }) => agentId === doll.agentId)) choose[option](doll)
+    if (option && deck.dolls.some(({ agentId }) => agentId === doll.agentId)) choose[option](doll)
   }
 
-  return {
+  return proxyRefs({
     menu,
     select,
     open(finger: Point, screen: { width: number; height: number; inset: number }) {
-      const doll = deck.current.value
+      const doll = deck.current
       if (!doll) return
       menu.value = { doll, fingerX: finger.x, ...holdMenuPlace(finger, screen) }
       vibrateShort()
@@ -87,7 +87,7 @@ export function createHoldMenu(deck: Deck, choose: Record<HoldOption, (doll: Dec
     },
     /** The same options for a mouse or a keyboard, as a list that stays open. */
     async openAsList() {
-      const doll = deck.current.value
+      const doll = deck.current
       if (!doll) return
       const items = holdOptions.map(option => ({
         text: holdOptionText(option, doll),
@@ -98,5 +98,5 @@ export function createHoldMenu(deck: Deck, choose: Record<HoldOption, (doll: Dec
     cancel() {
       menu.value = undefined
     },
-  }
+  })
 }

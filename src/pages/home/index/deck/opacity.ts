@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { proxyRefs, ref } from 'vue'
 import { readStorage, writeStorage } from '@/platform/storage'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
@@ -21,7 +21,7 @@ export function createOpacity() {
   const of = (agentId: string) => map.value[agentId] ?? 100
   const save = () => writeStorage(storageKey(), map.value)
 
-  return {
+  return proxyRefs({
     of,
     editor,
     load() {
@@ -51,5 +51,5 @@ export function createOpacity() {
       delete map.value[agentId]
       save()
     },
-  }
+  })
 }

@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { proxyRefs, ref, watch } from 'vue'
 import { openLogin } from '@/api/login'
 import type { AgentQuota } from '@/api/modules/agent'
 import { userStore } from '@/store/user'
@@ -15,16 +15,16 @@ export function createAdding(deck: Deck, reload: () => Promise<void>) {
   const refreshQuota = async () => {
     quota = userStore.isLoggedIn() ? await fetchAgentQuota() : null
   }
-  watch(deck.agents, refreshQuota) // after every load of the list, also one that changes nothing
+  watch(() => deck.agents, refreshQuota) // after every load of the list, also one that changes nothing
 
-  return {
+  return proxyRefs({
     open,
     async start() {
       if (!userStore.isLoggedIn()) {
         if (!(await openLogin())) return
-        if (deck.loading.value) await new Promise(resolve => watch(deck.loading, resolve, { once: true }))
+        if (deck.loading) await new Promise(resolve => watch(() => deck.loading, resolve, { once: true }))
         // A visitor's home page offers a first doll to everybody.
-        if (deck.dolls.value.length || deck.failure.value) return
+        if (deck.dolls.length || deck.failure) return
       }
       if (isFull(quota)) await refreshQuota() // the limit may have been raised since
       if (isFull(quota)) await showAgentQuotaGate({ quota })
@@ -32,9 +32,9 @@ export function createAdding(deck: Deck, reload: () => Promise<void>) {
     },
     /** Shows the new doll; the first one also starts the tour. */
     async finish({ agentId }: { agentId: string }) {
-      if (!deck.dolls.value.length) markHomeGuideAutoPending(userStore.state.userInfo)
+      if (!deck.dolls.length) markHomeGuideAutoPending(userStore.state.userInfo)
       await reload()
       deck.show(agentId)
     },
-  }
+  })
 }

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, proxyRefs, ref } from 'vue'
 import { buildDollPickerItems, pickerPortraits } from '@/features/doll/picker'
 import { pinnedAgentIds } from '@/features/doll/doll-pins'
 import { createFosterCounts } from '@/features/doll/foster-counts'
@@ -8,21 +8,21 @@ import type { Deck } from '../deck/deck'
 export function createDrawer(deck: Deck) {
   const isOpen = ref(false)
   const fosters = createFosterCounts()
-  return {
+  return proxyRefs({
     isOpen,
     dolls: computed(() =>
-      buildDollPickerItems(deck.agents.value, {
+      buildDollPickerItems(deck.agents, {
         pinnedIds: pinnedAgentIds.value,
-        portraits: pickerPortraits(deck.agents.value),
+        portraits: pickerPortraits(deck.agents),
         fosterCounts: fosters.counts,
-        currentAgentId: deck.current.value?.agentId,
+        currentAgentId: deck.current?.agentId,
       }),
     ),
-    unread: computed(() => deck.dolls.value.filter(doll => doll.proactiveMessage).length),
+    unread: computed(() => deck.dolls.filter(doll => doll.proactiveMessage).length),
     open() {
       isOpen.value = true
-      fosters.load(deck.agents.value)
+      fosters.load(deck.agents)
     },
     close: () => void (isOpen.value = false),
-  }
+  })
 }

@@ -1,8 +1,8 @@
-import { computed, ref } from 'vue'
+import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { forgetDollPin } from '@/features/doll/doll-pins'
 import { exclusive } from '@/utils/async/exclusive'
 import { ensureDeleted } from '@/utils/async/write'
@@ -20,7 +20,7 @@ export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
     () => !!doll.value && [doll.value.name, asDisplayed(doll.value.name)].includes(typed.value),
   )
 
-  return {
+  return proxyRefs({
     doll,
     typed,
     busy,
@@ -37,16 +37,13 @@ export function createRemoval(deck: Deck, forget: (agentId: string) => void) {
       if (!doll.value) return
       if (!matches.value) return showToast(t('home.deleteDollNameMismatch'), { icon: 'error' })
       const { agentId } = doll.value
-      try {
-        await ensureDeleted(() => api.agent.deleteAgent(agentId))
-        doll.value = undefined
-        deck.remove(agentId)
-        forgetDollPin(agentId)
-        forget(agentId)
-        showToast(t('home.deleteSuccess'), { icon: 'success' })
-      } catch (error) {
-        showFailure(error, t('home.deleteFailed'))
-      }
+      const deletion = ensureDeleted(() => api.agent.deleteAgent(agentId))
+      if (!(await succeeds(deletion, t('home.deleteFailed')))) return
+      doll.value = undefined
+      deck.remove(agentId)
+      forgetDollPin(agentId)
+      forget(agentId)
+      showToast(t('home.deleteSuccess'), { icon: 'success' })
     }),
-  }
+  })
 }

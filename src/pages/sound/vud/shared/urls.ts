@@ -1,6 +1,6 @@
 import { api } from '@/api'
 import { serviceOrigin } from '@/config'
-import { openWebPage } from '@/features/account/legal'
+import { openWebPage } from '@/utils/app/external-link'
 import { localeStore } from '@/store/locale'
 
 /** The URL from which an object path is played; a URL passes unchanged. It holds the token: never log it. */

@@ -7,7 +7,7 @@ import { onPageShow } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { requireLogin } from '@/api/login'
 import { fetchPubConfig } from '@/utils/app/session'
 import { useLoader } from '@/utils/async/loader'
@@ -32,12 +32,7 @@ export function createSongs() {
 
   /** Reports how a change ended, with the texts of these keys. True if it was made. */
   async function report(request: Promise<unknown>, done: string, failed: string) {
-    try {
-      await request
-    } catch (error) {
-      showFailure(error, t(failed))
-      return false
-    }
+    if (!(await succeeds(request, t(failed)))) return false
     showToast(t(done), { icon: 'success' })
     void list.load()
     return true

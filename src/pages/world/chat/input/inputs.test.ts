@@ -4,7 +4,7 @@ import { lost } from '@/api/fake-upload'
 import { currentToast } from '@/shell/toast'
 import { FakeSocket } from '@/features/conversation/fake-socket'
 import type { Chat } from '../chat'
-import { friendlyServerMsg } from './picture-input'
+import { friendlyServerMsg } from '../failure'
 import { useTestChat } from '../test-chat'
 
 vi.mock('@/utils/app/permissions', () => ({ ensurePermission: async () => true }))

@@ -1,14 +1,14 @@
 import { api } from '@/api'
-import { ApiError, failureText } from '@/api/errors'
+import { failureText } from '@/api/errors'
 import type { VisionReply } from '@/api/modules/appChat'
 import type { Deliver } from '@/features/conversation/delivery'
 import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { loadImage, ossImageUrl } from '@/utils/media/images'
 import { useLocalFiles } from '@/utils/media/local-files'
+import { showFriendlyFailure } from '../failure'
 import { isPictureShortage, shortageOf } from '../turns/allowance'
 import type { Session } from '../turns/session'
 import type { ReplyTurn } from '../turns/reply-turn'
@@ -102,17 +102,4 @@ async function showStored(message: ChatMessageRecord, url: string) {
     () => (message.imageUrl = url),
     () => {},
   )
-}
-
-/** Like `showFailure`, but shows the service's message only if it is short and not technical. */
-export function showFriendlyFailure(error: unknown, fallback: string, busy?: string) {
-  if (!(error instanceof ApiError) || !error.data?.msg || error.isSettled) return showFailure(error, fallback)
-  showToast(friendlyServerMsg(error.data.msg, fallback, busy), { icon: 'error' })
-}
-
-/** Returns the service's message if it is short and not technical. */
-export function friendlyServerMsg(message: string, fallback: string, busy = t('chat.visionBusy')): string {
-  const text = message.trim()
-  if (/[<>]|html|json|stack|exception|50\d|gateway|timeout|nginx/i.test(text)) return busy
-  return text && text.length <= 40 ? text : fallback
 }

@@ -9,7 +9,7 @@ import type { Quota } from '../turns/quota'
 import type { DollConfig } from '../doll-config'
 import type { PictureInput } from '../input/picture-input'
 import type { ChatMessageRecord, MessageList } from '../messages/message'
-import { showFriendlyFailure } from '../input/picture-input'
+import { showFriendlyFailure } from '../failure'
 import {
   normalizeAmount,
   settledCard,

@@ -132,15 +132,11 @@ export function createComposer({
 
   function sendVoice(sound: Sound, duration: number) {
     const voice = { audioUrl: '', duration, unread: false }
-    async function prepare() {
+    void send({ type: 'voice', text: '', voice }, async () => {
       const file = await sound()
       voice.audioUrl ||= urlOf(file)
-      return file
-    }
-    prepare().catch(() => {}) // the attempt reports the failure
-    void send({ type: 'voice', text: '', voice }, async () =>
-      api.groupChat.sendAudio(sessionId, await prepare(), { format: 'mp3', ...playback.replyFields() }),
-    )
+      return api.groupChat.sendAudio(sessionId, file, { format: 'mp3', ...playback.replyFields() })
+    })
   }
 
   const talk = useHoldToTalk({

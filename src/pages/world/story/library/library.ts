@@ -4,7 +4,7 @@ import type { StoryPlaySummary } from '@/api/modules/story-reader'
 import { askConfirm } from '@/shell/dialogs'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { toListPage, usePagedList } from '@/utils/async/paged-list'
@@ -31,13 +31,10 @@ export function createLibrary(agentId?: string) {
   const deleting = ref(false)
 
   const deletePlay = exclusive(deleting, async (play: StoryPlaySummary) => {
-    try {
-      await ensureDeleted(() => api.story.deletePlay(play.playId))
-      plays.remove(play)
-      showToast(t('story.deletedOk'), { icon: 'success' })
-    } catch (error) {
-      showFailure(error, t('story.playDeleteFailed'))
-    }
+    const deletion = ensureDeleted(() => api.story.deletePlay(play.playId))
+    if (!(await succeeds(deletion, t('story.playDeleteFailed')))) return
+    plays.remove(play)
+    showToast(t('story.deletedOk'), { icon: 'success' })
   })
 
   async function confirmDeletePlay(play: StoryPlaySummary) {

@@ -59,12 +59,9 @@ export function useDueList(dollId?: string) {
     saving.delete(keyOf(item, entry))
   }
 
-  function load() {
-    places.value = new Map()
-    return list.load()
-  }
+  const resetOrder = () => void (places.value = new Map())
 
-  return proxyRefs({ list, groups, count, total, isSaving, load, markPaid })
+  return proxyRefs({ list, groups, count, total, isSaving, resetOrder, markPaid })
 }
 export type DueList = ReturnType<typeof useDueList>
 export type DueGroup = DueList['groups'][number]

@@ -15,7 +15,7 @@ import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { createOnce, ensureDeleted } from '@/utils/async/write'
 
@@ -84,15 +84,9 @@ export function useItemPage(id: string, pickDate: PickDate) {
   async function copy() {
     const content = t('vault.item.copyConfirm', { name: item.value!.name })
     if (!(await askConfirm({ title: t('vault.item.copyTitle'), content, tone: 'gold' }))) return
-    try {
-      await withLoading(
-        '',
-        queueWrite(() => sendCopy(id)),
-      )
+    const copying = queueWrite(() => sendCopy(id))
+    if (await succeeds(withLoading('', copying), t('vault.item.copyFailed')))
       showToast(t('vault.item.copied'))
-    } catch (error) {
-      showFailure(error, t('vault.item.copyFailed'))
-    }
   }
 
   async function remove() {
@@ -103,18 +97,12 @@ export function useItemPage(id: string, pickDate: PickDate) {
       tone: 'danger',
     })
     if (!confirmed) return
-    try {
-      await withLoading(
-        '',
-        queueWrite(() => ensureDeleted(() => api.vault.deleteItem(id))),
-      )
-      deleted = true
-      hideDeletedItem(id)
-      showToast(t('vault.item.deleted'))
-      closePage({ after: 600 })
-    } catch (error) {
-      showFailure(error, t('vault.item.deleteFailed'))
-    }
+    const deletion = queueWrite(() => ensureDeleted(() => api.vault.deleteItem(id)))
+    if (!(await succeeds(withLoading('', deletion), t('vault.item.deleteFailed')))) return
+    deleted = true
+    hideDeletedItem(id)
+    showToast(t('vault.item.deleted'))
+    closePage({ after: 600 })
   }
 
   return proxyRefs({ loader, categories, item, owners, linkedAgent, load, changeStatus, copy, remove })

@@ -7,7 +7,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 
@@ -57,12 +57,9 @@ export function useCover(dollId?: string) {
   async function choose() {
     const [file] = await chooseImageWithPermission()
     if (!file) return
-    try {
-      await withLoading(t('vault.overview.uploadingBg'), api.vault.uploadImage(file).then(save))
+    const upload = withLoading(t('vault.overview.uploadingBg'), api.vault.uploadImage(file).then(save))
+    if (await succeeds(upload, t('vault.overview.bgUploadFailed')))
       showToast(t('vault.overview.bgUpdated'), { icon: 'success' })
-    } catch (error) {
-      showFailure(error, t('vault.overview.bgUploadFailed'))
-    }
   }
 
   async function reset() {
@@ -72,12 +69,8 @@ export function useCover(dollId?: string) {
       tone: 'warning',
     })
     if (!confirmed) return
-    try {
-      await withLoading(t('vault.toast.saving'), save(''))
+    if (await succeeds(withLoading(t('vault.toast.saving'), save('')), t('vault.toast.opFailed')))
       showToast(t(dollId ? 'vault.overview.usedVaultBg' : 'vault.overview.resetDone'))
-    } catch (error) {
-      showFailure(error, t('vault.toast.opFailed'))
-    }
   }
 
   async function openSetting() {

@@ -9,7 +9,7 @@ import { changeVaultStatus, statusAffectsEta, withDeadline } from '@/features/va
 import { queueWrite } from '@/features/vault/data/write-queue'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { createOptimistic } from '@/utils/async/optimistic'
 
 /** Changes an item's category or status from the list. */
@@ -25,13 +25,7 @@ export function useQuickEdit(list: ItemList, pickDate: PickDate) {
   }
 
   async function settle(saving: Promise<void>, failureText: string, needsReload = false) {
-    try {
-      await saving
-      if (!needsReload) return
-    } catch (error) {
-      showFailure(error, failureText)
-    }
-    await list.load()
+    if (!(await succeeds(saving, failureText)) || needsReload) await list.load()
   }
 
   function setCategory(category: string) {

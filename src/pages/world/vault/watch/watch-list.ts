@@ -15,7 +15,7 @@ import { useOpenPage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { mergeEdits } from '@/utils/app/edits'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 import { createOnce, ensureDeleted, sendOnce } from '@/utils/async/write'
@@ -37,16 +37,12 @@ export function useWatchList() {
       failed: string,
       title?: string,
     ): Promise<boolean> => {
-      try {
-        await withLoading(title ?? t('vault.toast.saving'), queueWrite(request))
-        stateSheetOpen.value = false
-        showToast(done, { icon: 'success' })
-        void loader.load()
-        return true
-      } catch (error) {
-        showFailure(error, failed)
-        return false
-      }
+      const saving = withLoading(title ?? t('vault.toast.saving'), queueWrite(request))
+      if (!(await succeeds(saving, failed))) return false
+      stateSheetOpen.value = false
+      showToast(done, { icon: 'success' })
+      void loader.load()
+      return true
     },
   )
 

@@ -1,19 +1,19 @@
 import { api } from '@/api'
 import type { NoteDraft, TaskDraft, WacalEvent } from '@/api/modules/wacal'
-import { saveShowLike, succeeds } from '@/features/calendar/shows'
+import { saveShowLike } from '@/features/calendar/shows'
 import { askConfirm } from '@/shell/dialogs'
 import { absorbDoubleTap } from '@/shell/double-tap'
 import { withLoading } from '@/shell/loading'
 import { t } from '@/texts'
-import { repeatIfLost } from '@/utils/async/optimistic'
-import { createOnce, ensureDeleted } from '@/utils/async/write'
+import { succeeds } from '@/utils/app/failure'
+import { createOnce, ensureDeleted, repeatIfLost } from '@/utils/async/write'
 import { wacalEventKey } from './sections'
 import { fetchMonth, type Sources } from './sources'
 
 const withKeys = (events: WacalEvent[]) => events.map(event => ({ ...event, id: wacalEventKey(event) }))
 
 export function createChanges(sources: Sources) {
-  async function change(request: Promise<unknown>, failure?: string) {
+  async function change(request: Promise<unknown>, failure = t('wacal.opFailed')) {
     const saved = await succeeds(request, failure)
     if (saved) void sources.reloadEvents()
     return saved

@@ -4,7 +4,7 @@ import type { Id } from '@/api/call'
 import { isAssetInReview, type PanelAsset } from '@/features/story/theme/assets'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { usePolling } from '@/utils/async/polling'
 import { readList } from '@/utils/format/values'
@@ -36,12 +36,8 @@ export function useAssetShelf(storyId: () => Id | undefined) {
   const canUpload = computed(() => isSaved.value && assets.value.length < assetMax && !uploading.value)
 
   const send = exclusive(uploading, async (file: File) => {
-    try {
-      await api.story.uploadAsset(file, storyId())
-      poll.start()
-    } catch (error) {
-      showFailure(error, t('story.cardUsage.uploadFailed'))
-    }
+    const upload = api.story.uploadAsset(file, storyId())
+    if (await succeeds(upload, t('story.cardUsage.uploadFailed'))) poll.start()
   })
 
   async function upload() {

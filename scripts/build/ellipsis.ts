@@ -4,8 +4,8 @@ import type { Plugin } from 'postcss'
  * Lets a text with an ellipsis lose its end in every script: an Arabic or Hebrew name would lose its beginning. The
  * text's direction then follows its content, and its alignment does not.
  */
-export const cutTextPlugin = (): Plugin => ({
-  postcssPlugin: 'cut-text',
+export const ellipsisPlugin = (): Plugin => ({
+  postcssPlugin: 'ellipsis',
   Once(root) {
     root.walkDecls('text-overflow', declaration => {
       // First in the rule, whose own alignment wins.
