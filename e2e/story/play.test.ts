@@ -234,6 +234,14 @@ test('a turn that is still being written shows on return and after a reload; one
   await go(playUrl)
   await passages(page).nth(4).waitFor()
   expect([await composer(page).inputValue(), await composer(page).isEnabled()]).toEqual(['走吧', true])
+
+  await button(page, '发送').click()
+  await expectWriting('走吧')
+  await answer.fulfill({ json: { code: 55004, msg: '内容未送达' } })
+  await composer(page).fill('等等')
+  await leave()
+  await go(playUrl)
+  await expect.poll(() => composer(page).inputValue()).toBe('走吧\n等等')
 })
 
 test('an edited passage outlasts the back press and a reload', async () => {

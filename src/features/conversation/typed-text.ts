@@ -47,8 +47,8 @@ const isOwnText = ({ role, type }: StoredMessage) => role === 'me' && type === '
 export const textAbove = (text: string, typed: string) => [text, typed].filter(Boolean).join('\n')
 
 /**
- * `useTypedText` for a chat. The texts of an earlier visit that did not reach the service, and those that a lost
- * connection left without a reply, are back in the field as soon as the history has loaded and does not show them.
+ * `useTypedText` for a chat. The texts of an earlier visit that may not have reached the service are in the field from
+ * when the history has loaded until it shows them.
  */
 export function useChatDraft(
   conversation: () => string,
@@ -63,7 +63,7 @@ export function useChatDraft(
   function isUndelivered({ resend, historyIds }: StoredMessage, at: number) {
     if (resend || historyIds) return !!resend
     const reply = list.messages.slice(at + 1).find(({ role }) => role !== 'me')
-    return reply?.isInterrupted && (reply.pending || reply.isError)
+    return reply?.pending || (reply?.isInterrupted && reply.isError)
   }
   const readUndelivered = () =>
     list.messages.flatMap((row, at) => (isOwnText(row) && isUndelivered(row, at) ? row.text : [])).join('\n')
@@ -76,13 +76,17 @@ export function useChatDraft(
     ),
   )
 
+  /** What is in the field, until the user changes it. */
+  let returned: { texts: string; typed: string } | undefined
   watch(
-    isHistoryLoaded,
-    isLoaded => {
-      if (!isLoaded || !earlier.value) return
-      const stored = list.messages.findLast(row => isOwnText(row) && row.historyIds)?.text
-      const missing = `\n${earlier.value}\n`.split(`\n${stored}\n`).at(-1)!.trim()
-      draft.value = textAbove(missing, draft.value)
+    [isHistoryLoaded, () => list.messages.findLast(row => isOwnText(row) && row.historyIds)?.text],
+    ([isLoaded, stored]) => {
+      if (!isLoaded) return
+      if (earlier.value) returned = { texts: earlier.value, typed: draft.value }
+      else if (returned && draft.value !== textAbove(returned.texts, returned.typed)) returned = undefined
+      if (!returned) return
+      returned.texts = `\n${returned.texts}\n`.split(`\n${stored}\n`).at(-1)!.trim()
+      draft.value = textAbove(returned.texts, returned.typed)
       earlier.value = ''
     },
     { immediate: true },

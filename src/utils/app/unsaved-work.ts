@@ -29,8 +29,8 @@ interface Copy {
 /** Holds the copies by page URL. The next user must not find them. */
 const storageKey = 'unsavedWork'
 function readCopies(): Partial<Record<string, Copy>> {
-  const { user, pages = {} } = Object(tabStorage.read(storageKey))
-  return [undefined, userStore.storageId()].includes(user) ? pages : {}
+  const { user, pages } = Object(tabStorage.read(storageKey))
+  return user === userStore.storageId() ? pages : {}
 }
 const hasCopy = (page: Page) => storedUrlOf(page) in readCopies()
 

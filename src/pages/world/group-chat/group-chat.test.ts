@@ -282,6 +282,16 @@ test('texts that do not arrive are in the field when the room opens again, even 
   expect([await reopen(), await reopen()]).toEqual(['d\ne\nunfinished', 'd\ne\nunfinished'])
 })
 
+test('a text is in the field when the app has ended before its response, and the service lacks it', async () => {
+  write('d')
+  const ended = scope
+  scope = effectScope()
+  enter()
+  await respond('messages', { list: [] })
+  expect(chat.composer.draft).toBe('d')
+  ended.stop()
+})
+
 test('a recording that ends while a text is being sent can be sent afterwards', async () => {
   await chat.composer.talk.start(0)
   await wait(1000)

@@ -119,6 +119,10 @@ test('of the texts that a lost connection left without a reply, the field has th
   store([...before, 'me: one', 'me: two'])
   await reopen()
   expect(chat.composer.draft).toBe('three\nunfinished')
+  store([...before, 'me: one', 'me: two', 'me: three', 'doll: B.'])
+  chat.show()
+  await wait(0)
+  expect(chat.composer.draft).toBe('unfinished')
 })
 
 test('first words that repeat the latest exchange do not hide it for longer than until their reply', async () => {

@@ -1,7 +1,7 @@
-import { computed, proxyRefs, ref, watch } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import type { Inspiration } from '@/api/modules/story-reader'
 import { detectCrisisText } from '@/features/conversation/crisis-text'
-import { useTypedText } from '@/features/conversation/typed-text'
+import { textAbove, useTypedText } from '@/features/conversation/typed-text'
 import { isKeyboardVisible } from '@/platform/keyboard'
 import { t } from '@/texts'
 import type { Intro } from '../intro/intro'
@@ -49,6 +49,12 @@ export function createComposer({ play, intro, turns, inspirations, tiles }: Modu
     draft.value = text
     returned = { content: text, index: play.messages.length }
   }
+
+  // The next visit no longer shows a turn that the service has refused.
+  onScopeDispose(() => {
+    const { pendingTurn } = turns
+    if (pendingTurn?.undelivered) draft.value = textAbove(pendingTurn.content, draft.value)
+  })
 
   async function advance(text: string) {
     if (!canAdvance.value) return
