@@ -199,9 +199,9 @@ test.each([
     'a part of it',
     { code: 0, data: { deleted: 1 } },
     ['A', 'B'],
-    'Some messages could not be deleted and may come back',
+    'Some records failed to delete and may reappear',
   ],
-  ['nothing', { code: 500 }, ['one', 'A', 'two', 'B'], 'Could not delete, so the messages are back'],
+  ['nothing', { code: 500 }, ['one', 'A', 'two', 'B'], 'Delete failed, messages restored'],
 ])('of two selected messages the service deletes %s', async (_, reply, rows, words) => {
   kept()
   replies['history/delete'] = [reply]
@@ -213,10 +213,7 @@ test.each([
 test('deleting a message without a history id shows a warning', async () => {
   keep([1, 1, 'one'])
   await deleteChosen(b)
-  expect([shown(), toast()]).toEqual([
-    ['one', 'A', 'two'],
-    'Some messages could not be deleted and may come back',
-  ])
+  expect([shown(), toast()]).toEqual([['one', 'A', 'two'], 'Some records failed to delete and may reappear'])
   expect(bodiesOf('history/delete')).toEqual([])
 })
 

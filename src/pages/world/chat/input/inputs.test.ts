@@ -52,7 +52,7 @@ test.each([
   ],
   ['no answer', 1000, { code: 0, data: { sttText: 'hi' } }, ['me voice hi 1"']],
   ['a refusal', 1000, { code: 500, msg: 'busy' }, ['me voice  1"'], 'busy'],
-  ['a refusal without a reason', 1000, { code: 500 }, ['me voice  1"'], 'Could not send the voice message'],
+  ['a refusal without a reason', 1000, { code: 500 }, ['me voice  1"'], 'Failed to send voice'],
   [
     'a session that is expired on the retry too',
     1000,
@@ -152,8 +152,8 @@ test.each([
   ['x'.repeat(40), 'x'.repeat(40)],
   ['x'.repeat(41), 'failed'],
   ['  ', 'failed'],
-  ['502 Bad Gateway', "Pictures can't be read right now. Please try again later"],
-  ['<b>no</b>', "Pictures can't be read right now. Please try again later"],
+  ['502 Bad Gateway', 'Image recognition service is busy, please try again later'],
+  ['<b>no</b>', 'Image recognition service is busy, please try again later'],
 ])('the picture error "%s" is shown as: %s', (message, expected) => {
   expect(friendlyServerMsg(message, 'failed')).toBe(expected)
 })
