@@ -25,7 +25,7 @@ function publish(payload: { components: object[] }) {
   sendAvatarPayload(payload)
 }
 
-export function createEditor(view: AvatarCommands, query: EditorQuery) {
+export function createEditor(view: AvatarCommands, query: EditorQuery, isOrdering: () => boolean) {
   const scope = getCurrentScope()!
   const busy = createBusy()
   const design = createDesign()
@@ -88,11 +88,15 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
     { onData: () => work.markSaved(), onError: reportFailure },
   )
 
-  /** Shows what another device has saved since, unless there is something here that the service does not have. */
+  /**
+   * Shows what another device has saved since, unless there is something here that the service does not have. A save or
+   * an order must not take its picture of a doll that loads anew.
+   */
   const renewal = useLoader(draft.fetch, {
     onData(latest) {
       const hasUnticked = design.checkedLines.length < design.cart.length
-      if (!work.isDirty() && !hasUnticked) void opening.load(latest)
+      const isInUse = !!busy.text || draft.isSaving || isOrdering()
+      if (!work.isDirty() && !hasUnticked && !isInUse) void opening.load(latest)
     },
   })
 
