@@ -72,6 +72,8 @@ export function createEditor(view: AvatarCommands, query: EditorQuery, isOrderin
   const work = useUnsavedWork({
     read: () => (opening.loading ? undefined : current()),
     restore: edited => void show(edited),
+    // The page's title is that of the tab which leads here.
+    question: () => ({ content: t('common.unsavedContent', { page: t('avatarBuilder.title') }) }),
   })
 
   /** It fails only without the design. */
