@@ -56,6 +56,8 @@ test('a password login needs the captcha and survives a reload', async () => {
   }
   await expectToast(page, '安全验证未通过，请重试', signIn('quenvale', -25))
   await expectToast(page, '账号或密码错误', signIn('wrong'))
+  service.next('POST /user/captchaLoginRegister', { status: 401, code: 401, msg: '密码不对' })
+  await expectToast(page, '密码不对', signIn('wrong'))
   await signIn('quenvale')
   await waitForPage(page, 'pages/home/index/index')
 
