@@ -200,7 +200,7 @@ export const user = {
       type,
     }),
   ),
-  changeprofile: call<void, ProfileUpdate>()('PUT /user/profile'),
+  changeprofile: call<void, ProfileUpdate>({ strict: true })('PUT /user/profile'),
   updateMurmurBackground: call<string | { murmurBackgroundUrl?: string } | null>()(
     'PUT /user/murmur-background',
     (murmurBackgroundUrl: string) => ({
@@ -210,5 +210,5 @@ export const user = {
   uploadImg: uploadImage('POST /user/image'),
   getAppUpdtaInfo: call<AppUpdateInfo | null, AppInfo>({ isRead: true })('POST /app/version/v1/check'),
   /** Deletes the account. */
-  userCanal: call<void>()('POST /user/canal'),
+  userCanal: call<void>({ strict: true })('POST /user/canal'),
 }
