@@ -17,11 +17,11 @@ const { replies, sent, settle } = stage
 let chat: Chat
 /** Alternating messages of the user and the doll. */
 let [one, a, two, b]: ChatMessageRecord[] = []
+const say = (role: 'me' | 'assistant', text: string, more = {}) =>
+  chat.list.pushMessage({ role, type: 'text', text, ...more })
 
 beforeEach(() => {
   chat = stage.chat
-  const say = (role: 'me' | 'assistant', text: string, more = {}) =>
-    chat.list.pushMessage({ role, type: 'text', text, ...more })
   one = say('me', 'one')
   a = say('assistant', 'A')
   two = say('me', 'two', { quote: 'A', wireText: 'Re: A\ntwo' })
@@ -58,6 +58,20 @@ test("regenerating keeps the quote of the user's message", async () => {
   expect(shown()).toEqual(['one', 'A', 'two', 'C'])
   expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Re: A\ntwo', mode: 'refresh' }])
   expect(chat.session.sessionId).toBe('s2')
+})
+
+test('after the doll has written again, the last exchange can still be changed', async () => {
+  const [c, , d] = [
+    say('assistant', 'C'),
+    chat.list.pushMessage({ type: 'sep', text: '9:00' }),
+    say('assistant', 'D'),
+  ]
+  expect(chat.latestTurn.refreshable).toBe(b)
+  expect([two, b, c, d].map(chat.latestTurn.canEditMessage)).toEqual([true, true, false, false])
+  replies['chat/regenerate'] = [{ code: 0, data: { text: 'E' } }]
+  chat.latestTurn.refreshLatestReply()
+  await settle()
+  expect(shown()).toEqual(['one', 'A', 'two', 'E', '9:00', 'D'])
 })
 
 test('regenerating the answer to a picture keeps the picture', async () => {
@@ -125,7 +139,8 @@ test.each([
   async (_, question, change) => {
     replies['chat/regenerate'] = [lost]
     replies['1/sessions'] = [{ code: 0, data: [{ sessionId: 's1' }] }]
-    kept()
+    say('assistant', 'and more')
+    keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'], [6, 2, 'and more'])
     change()
     await vi.advanceTimersByTimeAsync(1000)
     keep([1, 1, 'one'], [2, 2, 'A'], [...question], [5, 2, 'C'])
@@ -134,6 +149,20 @@ test.each([
     expect([bodiesOf('chat/regenerate').length, toast()]).toEqual([1, undefined])
   },
 )
+
+test('an edited message is in the field of the next page only if it was refused', async () => {
+  let answer = (_: object) => {}
+  replies['chat/regenerate'] = [new Promise(resolve => (answer = resolve))]
+  kept()
+  submitEdit('three')
+  chat.release()
+  chat = stage.chat = createChat({ agentId: '1' }, vi.fn())
+  await settle()
+  expect([shown().at(-2), chat.composer.draft]).toEqual(['two', ''])
+  answer({ code: 500 })
+  await settle()
+  expect(chat.composer.draft).toBe('three')
+})
 
 test('a reply that is replaced after the page was left shows on the next one', async () => {
   let answer = (_: object) => {}

@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, getCurrentScope, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { WholeReply } from '@/api/modules/appChat'
 import { textAbove } from '@/features/conversation/typed-text'
@@ -69,6 +69,7 @@ export function createLatestTurn({
   selection,
   replyVersions,
 }: Dependencies) {
+  const scope = getCurrentScope()!
   void lastRequest?.then(recovery.catchUp)
   const regenerating = ref(false)
   const turn = computed(() => lastExchange(list.messages))
@@ -86,9 +87,7 @@ export function createLatestTurn({
 
   function refreshLatestReply() {
     if (!canAsk.value) return
-    const { question, reply } = turn.value
-    const text = wireTextOf(question!)
-    if (text.trim()) void regenerate('refresh', text, reply ? [reply] : [])
+    if (wireTextOf(turn.value.question!).trim()) void regenerate()
     else showToast(t('chat.nothingToRefresh'))
   }
 
@@ -101,13 +100,11 @@ export function createLatestTurn({
     if (turn.value.question === question && turn.value.reply?.isError) refreshLatestReply()
   }
 
-  /** Replaces these rows optimistically, and restores them when the request fails. */
-  async function regenerate(
-    mode: 'refresh' | 'edit',
-    text: string,
-    replaced: ChatMessageRecord[],
-    edited?: Omit<ChatMessageRecord, 'id'>,
-  ) {
+  /** Replaces the replies, and the message by an edited one. A failure restores them. */
+  async function regenerate(edited?: Omit<ChatMessageRecord, 'id'>) {
+    const { question, replies } = turn.value
+    const replaced = edited ? [question!, ...replies] : replies
+    const before = replies.map(({ text }) => text).join('')
     playback.stopPlayback()
     pendingReply.hideRiskNotice()
     list.hide(replaced)
@@ -115,9 +112,10 @@ export function createLatestTurn({
     const answer = pendingReply.pushReply({ type: 'voice', pending: true })
     list.scrollToBottom()
     regenerating.value = true
-    asked = added.at(0) ?? turn.value.question!
+    asked = added.at(0) ?? question!
+    if (!edited) list.place([answer], question)
     try {
-      const request = ask(mode, text, replaced.at(-1)?.text)
+      const request = ask(edited ? 'edit' : 'refresh', wireTextOf(asked), before)
       lastRequest = request.catch(() => {})
       const data = await request
       if (data.sessionId) session.sessionId = data.sessionId
@@ -131,7 +129,8 @@ export function createLatestTurn({
     } catch (error) {
       list.removeMessage(...added, answer)
       list.restore(replaced)
-      if (edited) composer.startEdit(edited.text)
+      if (edited && scope.active) composer.startEdit(edited.text)
+      else if (edited) composer.draft = textAbove(edited.text, composer.draft)
       const shortage = shortageOf(error)
       if (shortage) quota.handleShortage(shortage)
       else if (session.isInFront) showFailure(error, t('chat.regenerateFailed'))
@@ -141,15 +140,15 @@ export function createLatestTurn({
   }
 
   let asked: ChatMessageRecord
-  /** `before` is the text of the old reply, which the service still has when it has not carried out the request. */
+  /** `before` is the text of the old replies, which the service still has when it has not carried out the request. */
   const ask = sendOnce({
-    async send(mode: 'refresh' | 'edit', text: string, _before?: string): Promise<Reply> {
+    async send(mode: 'refresh' | 'edit', text: string, _before: string): Promise<Reply> {
       const sessionId = session.sessionId || undefined
       return (await api.appChat.regenerate({ agentId, sessionId, text, mode, trial: trial.trial })).data
     },
     async find(_mode, _text, before) {
       const stored = await history.findReply(asked)
-      return stored?.replyText === before ? undefined : stored
+      return before.startsWith(stored?.replyText ?? '') ? undefined : stored
     },
   })
 
@@ -160,7 +159,7 @@ export function createLatestTurn({
     () => canAsk.value && !turn.value.reply?.isError && !turn.value.reply?.isInterrupted,
   )
   const canEditMessage = (message: ChatMessageRecord) =>
-    canEdit.value && isFinal(message) && Object.values(turn.value).includes(message)
+    canEdit.value && isFinal(message) && [turn.value.question, turn.value.reply].includes(message)
 
   /** The message in the edit panel. */
   let target: ChatMessageRecord | undefined
@@ -180,16 +179,16 @@ export function createLatestTurn({
     const send = () => {
       if (!canEdit.value) return
       composer.cancelEditMessage()
-      const { question, reply } = turn.value
+      const { question } = turn.value
       if (question !== target) {
         // More was said on another device, which the edit would delete.
         composer.draft = textAbove(text, composer.draft)
         return void composer.focusText()
       }
       const { quote } = question!
-      const wireText = quotedWireText(text, quote)
-      const edited = { role: 'me', type: 'text', text, quote, wireText } as const
-      void regenerate('edit', wireText, reply ? [question!, reply] : [question!], edited)
+      // With `historyIds` it does not count as a text that the service lacks, which would return to the field.
+      const more = { wireText: quotedWireText(text, quote), historyIds: [] }
+      void regenerate({ role: 'me', type: 'text', text, quote, ...more })
     }
     if (!textTurn.careNotice.openFor(text, send)) send()
   }

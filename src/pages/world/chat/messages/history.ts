@@ -6,7 +6,7 @@ import type { VoiceReply } from '@/api/modules/appChat'
 import { describeError } from '@/platform/log'
 import { findRow, mergeRows, pairRows, rowsAbove, wordsOf } from '@/features/conversation/stored-rows'
 import { useAppEvent } from '@/shell/events'
-import type { ChatMessageRecord, Id, MessageList } from './message'
+import { lastExchange, type ChatMessageRecord, type Id, type MessageList } from './message'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Preferences } from '../settings/preferences'
@@ -64,11 +64,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
       if (next) {
         const rows = await fetchSession(next)
         if (asked !== generation) return
+        const { reply } = lastExchange(list.messages)
         prependSession(next, rows)
-        if (!loaded.value++) {
-          session.sessionIds.add(next.sessionId!)
-          void replyVersions.loadRegenHistory()
-        }
+        if (!loaded.value++) session.sessionIds.add(next.sessionId!)
+        if (reply !== lastExchange(list.messages).reply) void replyVersions.loadRegenHistory()
       }
       historyHintVisible.value = loaded.value >= maxSessions
     } catch (error) {
@@ -144,7 +143,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     needsComparison.value = false
     pairRows(list.all, rows)
     const last = list.messages.at(-1)
-    list.update(mergeRows(list.all, withPreference(mergeAssistantHistoryTurns(rows))))
+    // The rows of the other sessions stay: those were not read.
+    const isRead = ({ sessionId }: ChatMessageRecord) => !sessionId || session.sessionIds.has(sessionId)
+    const recent = mergeRows(list.all.filter(isRead), withPreference(mergeAssistantHistoryTurns(rows)))
+    list.update([...list.all.filter(row => !isRead(row)), ...recent])
     if (last === list.messages.at(-1)) return
     void list.follow()
     void replyVersions.loadRegenHistory()

@@ -66,8 +66,8 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
     reply: ChatMessageRecord,
     storedOf: (question: ChatMessageRecord) => StoredTurn | undefined,
   ) {
-    const { question } = lastExchange(list.messages.slice(0, list.messages.indexOf(reply) + 1))
-    const stored = question && storedOf(question)
+    const exchange = lastExchange(list.messages.slice(0, list.messages.indexOf(reply) + 1))
+    const stored = exchange.reply === reply ? storedOf(exchange.question!) : undefined
     if (stored && !replyTurn.showWholeReply(reply, stored)) return
     if (!stored && !isFinal(reply)) list.removeMessage(reply)
     reply.isInterrupted = false
