@@ -66,7 +66,7 @@ export function createVoiceInput({
       find: () => history.findReply(message),
       onAnswer({ sttText, ...answer }, reply) {
         if (sttText) {
-          showTranscript(message, sttText)
+          message.text = sttText
           textTurn.careNotice.openFor(sttText)
         }
         replyTurn.showWholeReply(reply, answer)
@@ -107,15 +107,10 @@ export function createVoiceInput({
     }
   }
 
-  function showTranscript(message: ChatMessageRecord, text: string) {
-    Object.assign(message, { text, showText: true })
-    void list.follow()
-  }
-
   /** The transcript may also arrive over the socket. */
   function handleStt(text: string) {
     const message = latestUserMessage(list.messages)
-    if (text && message?.type === 'voice' && !message.text) showTranscript(message, text)
+    if (text && message?.type === 'voice' && !message.text) message.text = text
   }
 
   return proxyRefs({ talk, label, handleStt })
