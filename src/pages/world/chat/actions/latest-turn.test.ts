@@ -57,7 +57,7 @@ test("regenerating keeps the quote of the user's message", async () => {
   await settle()
   expect(shown()).toEqual(['one', 'A', 'two', 'C'])
   expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Re: A\ntwo', mode: 'refresh' }])
-  expect(chat.session.sessionId).toBe('s2')
+  expect(chat.session.sessionId()).toBe('s2')
 })
 
 test('after the doll has written again, the last exchange can still be changed', async () => {

@@ -118,7 +118,7 @@ export function createLatestTurn({
       const request = ask(edited ? 'edit' : 'refresh', wireTextOf(asked), before)
       lastRequest = request.catch(() => {})
       const data = await request
-      if (data.sessionId) session.sessionId = data.sessionId
+      if (data.sessionId) session.setSessionId(data.sessionId)
       list.removeMessage(...replaced)
       if (replaced.includes(pendingReply.bubble!)) pendingReply.remove()
       if (replyTurn.showWholeReply(answer, data))
@@ -139,11 +139,12 @@ export function createLatestTurn({
     void quota.fetchQuota()
   }
 
+  /** The message to answer. Not an argument of `ask`, which copies its arguments: the history looks for this record. */
   let asked: ChatMessageRecord
   /** `before` is the text of the old replies, which the service still has when it has not carried out the request. */
   const ask = sendOnce({
     async send(mode: 'refresh' | 'edit', text: string, _before: string): Promise<Reply> {
-      const sessionId = session.sessionId || undefined
+      const sessionId = session.sessionId() || undefined
       return (await api.appChat.regenerate({ agentId, sessionId, text, mode, trial: trial.trial })).data
     },
     async find(_mode, _text, before) {

@@ -30,7 +30,7 @@ export function createReplyVersions({ agentId, list, session, trial, playback }:
   async function loadRegenHistory() {
     const message = lastExchange(list.messages).reply
     if (trial.trial || !message || !isFinal(message)) return
-    const versions = await api.appChat.regenerateHistory({ agentId, sessionId: session.sessionId }).then(
+    const versions = await api.appChat.regenerateHistory({ agentId, sessionId: session.sessionId() }).then(
       reply => reply.data?.versions,
       () => undefined, // the chat works without them
     )
@@ -49,7 +49,7 @@ export function createReplyVersions({ agentId, list, session, trial, playback }:
 
   const selectRegenVersion = exclusive(regenHistorySelecting, async ({ text }: RegenVersion) => {
     try {
-      const { data } = await api.appChat.regenerateSelect({ agentId, sessionId: session.sessionId, text })
+      const { data } = await api.appChat.regenerateSelect({ agentId, sessionId: session.sessionId(), text })
       playback.stopPlayback()
       Object.assign(target.value!, { type: 'text', text: data.replyText || text, regenerated: false })
       showRegenHistory.value = false

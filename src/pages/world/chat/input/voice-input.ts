@@ -99,10 +99,10 @@ export function createVoiceInput({
       return data
     }
     try {
-      return await upload(session.connState === 'ready' ? session.sessionId : '')
+      return await upload(session.connState === 'ready' ? session.sessionId() : '')
     } catch (error) {
       if (!isStaleSessionError(error)) throw error
-      session.sessionId = ''
+      session.setSessionId('')
       return upload('')
     }
   }

@@ -86,6 +86,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     // After a slow or failed load the session may already contain messages that are on this page.
     const missing = session.sessionIds.has(sessionId!) ? rowsAbove(list.all, rows) : rows
     needsComparison.value ||= missing.length < rows.length
+    // What is left may be only the separator.
     if (missing.length > 1 || missing === rows)
       list.prepend(withPreference(mergeAssistantHistoryTurns(missing)))
   }
