@@ -6,7 +6,7 @@ import type { VoiceReply } from '@/api/modules/appChat'
 import { describeError } from '@/platform/log'
 import { findRow, mergeRows, pairRows, rowsAbove, wordsOf } from '@/features/conversation/stored-rows'
 import { useAppEvent } from '@/shell/events'
-import { lastExchange, type ChatMessageRecord, type Id, type MessageList } from './message'
+import { latestExchangeOf, type ChatMessageRecord, type Id, type MessageList } from './message'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Preferences } from '../settings/preferences'
@@ -16,7 +16,7 @@ import { buildHistoryBlock, mergeAssistantHistoryTurns } from './history-records
 const maxSessions = 100
 
 /** A message of the user and its reply, as the service has stored them. */
-export interface StoredTurn extends VoiceReply {
+export interface StoredExchange extends VoiceReply {
   /** Undefined as long as the doll has not answered. */
   replyText?: string
   audioIds?: Id[]
@@ -64,10 +64,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
       if (next) {
         const rows = await fetchSession(next)
         if (asked !== generation) return
-        const { reply } = lastExchange(list.messages)
+        const { reply } = latestExchangeOf(list.messages)
         prependSession(next, rows)
         if (!loaded.value++) session.sessionIds.add(next.sessionId!)
-        if (reply !== lastExchange(list.messages).reply) void replyVersions.loadRegenHistory()
+        if (reply !== latestExchangeOf(list.messages).reply) void replyVersions.loadRegenHistory()
       }
       historyHintVisible.value = loaded.value >= maxSessions
     } catch (error) {
@@ -118,7 +118,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
    * Returns a function for what the service has of a message, undefined if it lacks the message. Rejects or throws if
    * that cannot be told.
    */
-  async function compare(): Promise<(message: ChatMessageRecord) => StoredTurn | undefined> {
+  async function compare(): Promise<(message: ChatMessageRecord) => StoredExchange | undefined> {
     if (trial.trial) throw new Error('A trial has no history')
     if (!isLoaded.value) await requestNextHistorySession()
     if (!isLoaded.value) throw new Error('The earlier history is unknown')
@@ -156,10 +156,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   const findStored = async (message: ChatMessageRecord) => (await compare())(message)
 
   /** The same for `sendOnce`. It rejects while the service has the message without a reply. */
-  async function findReply(message: ChatMessageRecord): Promise<StoredTurn | undefined> {
-    const turn = await findStored(message)
-    if (turn && turn.replyText === undefined) throw new Error('The doll has not answered yet')
-    return turn
+  async function findReply(message: ChatMessageRecord): Promise<StoredExchange | undefined> {
+    const stored = await findStored(message)
+    if (stored && stored.replyText === undefined) throw new Error('The doll has not answered yet')
+    return stored
   }
 
   const fetchSession = async (stored: ChatHistorySession) =>

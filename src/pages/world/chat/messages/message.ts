@@ -54,7 +54,7 @@ export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatM
  * recalled or never delivered. The doll may have written again since; `replies` are all that a new reply replaces, which
  * are those above the next separator.
  */
-export function lastExchange(messages: readonly ChatMessageRecord[]): {
+export function latestExchangeOf(messages: readonly ChatMessageRecord[]): {
   question?: ChatMessageRecord
   reply?: ChatMessageRecord
   replies: ChatMessageRecord[]

@@ -44,16 +44,16 @@ const keep = (...rows: [id: number, chatType: number, content: string][]) => {
 const kept = () => keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'])
 
 function submitEdit(text: string) {
-  chat.latestTurn.openEditMessagePanel()
+  chat.latestExchange.openEditMessagePanel()
   chat.composer.editDraft = text
-  chat.latestTurn.submitEditMessage()
+  chat.latestExchange.submitEditMessage()
 }
 
 test("regenerating keeps the quote of the user's message", async () => {
   replies['chat/regenerate'] = [{ code: 0, data: { sessionId: 's2', text: 'C' } }]
-  expect(chat.latestTurn.refreshable).toBe(b)
-  chat.latestTurn.refreshLatestReply()
-  expect([shown(), chat.latestTurn.refreshable]).toEqual([['one', 'A', 'two', '…'], undefined])
+  expect(chat.latestExchange.refreshable).toBe(b)
+  chat.latestExchange.refreshLatestReply()
+  expect([shown(), chat.latestExchange.refreshable]).toEqual([['one', 'A', 'two', '…'], undefined])
   await settle()
   expect(shown()).toEqual(['one', 'A', 'two', 'C'])
   expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Re: A\ntwo', mode: 'refresh' }])
@@ -66,10 +66,10 @@ test('after the doll has written again, the last exchange can still be changed',
     chat.list.pushMessage({ type: 'sep', text: '9:00' }),
     say('assistant', 'D'),
   ]
-  expect(chat.latestTurn.refreshable).toBe(b)
-  expect([two, b, c, d].map(chat.latestTurn.canEditMessage)).toEqual([true, true, false, false])
+  expect(chat.latestExchange.refreshable).toBe(b)
+  expect([two, b, c, d].map(chat.latestExchange.canEditMessage)).toEqual([true, true, false, false])
   replies['chat/regenerate'] = [{ code: 0, data: { text: 'E' } }]
-  chat.latestTurn.refreshLatestReply()
+  chat.latestExchange.refreshLatestReply()
   await settle()
   expect(shown()).toEqual(['one', 'A', 'two', 'E', '9:00', 'D'])
 })
@@ -77,7 +77,7 @@ test('after the doll has written again, the last exchange can still be changed',
 test('regenerating the answer to a picture keeps the picture', async () => {
   replies['chat/regenerate'] = [{ code: 0, data: { text: 'C' } }]
   Object.assign(two, { type: 'image', text: '', wireText: 'Look', imageUrl: 'x' })
-  chat.latestTurn.refreshLatestReply()
+  chat.latestExchange.refreshLatestReply()
   await settle()
   expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Look', mode: 'refresh' }])
   expect([chat.list.messages[2], shown()[3]]).toEqual([two, 'C'])
@@ -85,11 +85,11 @@ test('regenerating the answer to a picture keeps the picture', async () => {
 
 test('editing replaces the latest user message, whichever bubble was pressed', async () => {
   replies['chat/regenerate'] = [{ code: 0, data: {} }]
-  expect([one, a, two, b].map(chat.latestTurn.canEditMessage)).toEqual([false, false, true, true])
-  chat.latestTurn.openEditMessagePanel()
+  expect([one, a, two, b].map(chat.latestExchange.canEditMessage)).toEqual([false, false, true, true])
+  chat.latestExchange.openEditMessagePanel()
   expect(chat.composer.editDraft).toBe('two')
   chat.composer.editDraft = ' three '
-  chat.latestTurn.submitEditMessage()
+  chat.latestExchange.submitEditMessage()
   await settle()
   expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Re: A\nthree', mode: 'edit' }])
   expect(shown()).toEqual(['one', 'A', 'three', 'No reply received, please try again'])
@@ -98,11 +98,11 @@ test('editing replaces the latest user message, whichever bubble was pressed', a
 
 test('an edit becomes a new draft when more was said on another device meanwhile', async () => {
   keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'], [5, 1, 'three'], [6, 2, 'C'])
-  chat.latestTurn.openEditMessagePanel()
+  chat.latestExchange.openEditMessagePanel()
   await settle()
   expect(shown()).toEqual(['one', 'A', 'two', 'B', 'three', 'C'])
   chat.composer.editDraft = 'four'
-  chat.latestTurn.submitEditMessage()
+  chat.latestExchange.submitEditMessage()
   expect([shown().length, chat.composer.draft, chat.composer.isEditing]).toEqual([6, 'four', false])
 })
 
@@ -126,7 +126,7 @@ test.each([
 })
 
 test.each([
-  ['refresh', [3, 1, 'Re: A\ntwo'], () => chat.latestTurn.refreshLatestReply()],
+  ['refresh', [3, 1, 'Re: A\ntwo'], () => chat.latestExchange.refreshLatestReply()],
   [
     'edit',
     [3, 1, 'Re: A\nthree'],
@@ -168,7 +168,7 @@ test('a reply that is replaced after the page was left shows on the next one', a
   let answer = (_: object) => {}
   replies['chat/regenerate'] = [new Promise(resolve => (answer = resolve))]
   kept()
-  chat.latestTurn.refreshLatestReply()
+  chat.latestExchange.refreshLatestReply()
   chat.release()
   chat = stage.chat = createChat({ agentId: '1' }, vi.fn())
   await settle()
@@ -182,14 +182,14 @@ test('a reply that is replaced after the page was left shows on the next one', a
 test('a recalled message is deleted on the service and can be edited again', async () => {
   kept()
   replies['history/delete'] = [{ code: 0, data: { deleted: 1 } }]
-  await chat.latestTurn.recallCurrentMessage(two)
+  await chat.latestExchange.recallCurrentMessage(two)
   expect(shown()).toEqual(['one', 'A', '(two)', 'B'])
   expect(bodiesOf('history/delete')).toMatchObject([{ ids: [3] }])
-  expect([b, one].map(chat.latestTurn.canEditMessage)).toEqual([false, false])
-  expect([chat.latestTurn.refreshable, toast()]).toEqual([undefined, undefined])
+  expect([b, one].map(chat.latestExchange.canEditMessage)).toEqual([false, false])
+  expect([chat.latestExchange.refreshable, toast()]).toEqual([undefined, undefined])
 
   chat.composer.draft = 'unfinished'
-  chat.latestTurn.editRecalledMessage(two)
+  chat.latestExchange.editRecalledMessage(two)
   expect([chat.composer.draft, chat.composer.quotedText]).toEqual(['two\nunfinished', 'A'])
   expect(shown()).toEqual(['one', 'A', 'B'])
 })
@@ -197,7 +197,7 @@ test('a recalled message is deleted on the service and can be edited again', asy
 test('a recall reaches the service while the socket is closed', async () => {
   kept()
   FakeSocket.last.break({ code: 1008, reason: 'QUOTA_LIMIT' })
-  await chat.latestTurn.recallCurrentMessage(two)
+  await chat.latestExchange.recallCurrentMessage(two)
   expect(bodiesOf('history/delete')).toMatchObject([{ ids: [3] }])
 })
 

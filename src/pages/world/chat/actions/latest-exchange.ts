@@ -21,7 +21,7 @@ import type { MessageSelection } from './selection'
 import type { ReplyVersions } from './reply-versions'
 import {
   isFinal,
-  lastExchange,
+  latestExchangeOf,
   wireTextOf,
   type ChatMessageRecord,
   type MessageList,
@@ -47,13 +47,13 @@ interface Dependencies {
 
 type Reply = WholeReply & { sessionId?: string }
 
-export type LatestTurn = ReturnType<typeof createLatestTurn>
+export type LatestExchange = ReturnType<typeof createLatestExchange>
 
 /** The latest request for another reply, which may outlast its page. */
 let lastRequest: Promise<unknown> | undefined
 
-/** Regenerates, edits or recalls the latest turn. */
-export function createLatestTurn({
+/** Regenerates, edits or recalls the latest exchange. */
+export function createLatestExchange({
   agentId,
   list,
   session,
@@ -72,39 +72,39 @@ export function createLatestTurn({
   const scope = getCurrentScope()!
   void lastRequest?.then(recovery.catchUp)
   const regenerating = ref(false)
-  const turn = computed(() => lastExchange(list.messages))
-  const canAsk = computed<boolean>(() => !regenerating.value && !!turn.value.question && !quota.isClosed)
+  const exchange = computed(() => latestExchangeOf(list.messages))
+  const canAsk = computed<boolean>(() => !regenerating.value && !!exchange.value.question && !quota.isClosed)
 
   /** The reply that shows the refresh button. */
   const refreshable = computed<ChatMessageRecord | undefined>(() => {
-    const { reply } = turn.value
+    const { reply } = exchange.value
     return canAsk.value && !replyTurn.isAnswering && reply && isFinal(reply) ? reply : undefined
   })
   /** The failed reply that shows the retry button. */
   const retryable = computed<ChatMessageRecord | undefined>(() =>
-    canAsk.value && turn.value.reply?.isError ? turn.value.reply : undefined,
+    canAsk.value && exchange.value.reply?.isError ? exchange.value.reply : undefined,
   )
 
   function refreshLatestReply() {
     if (!canAsk.value) return
-    if (wireTextOf(turn.value.question!).trim()) void regenerate()
+    if (wireTextOf(exchange.value.question!).trim()) void regenerate()
     else showToast(t('chat.nothingToRefresh'))
   }
 
   /** Asks for another reply only if the service has the message without one. */
   async function retry() {
-    const { question, reply } = turn.value
+    const { question, reply } = exchange.value
     if (!question || !reply || !textTurn.canSend()) return
     list.removeMessage(reply)
     await recovery.resend(question)
-    if (turn.value.question === question && turn.value.reply?.isError) refreshLatestReply()
+    if (exchange.value.question === question && exchange.value.reply?.isError) refreshLatestReply()
   }
 
   /** Replaces the replies, and the message by an edited one. A failure restores them. */
   async function regenerate(edited?: Omit<ChatMessageRecord, 'id'>) {
-    const { question, replies } = turn.value
+    const { question, replies } = exchange.value
     const replaced = edited ? [question!, ...replies] : replies
-    const before = replies.map(({ text }) => text).join('')
+    const before = replies.map(({ text, isError }) => (isError ? '' : text)).join('')
     playback.stopPlayback()
     pendingReply.hideRiskNotice()
     list.hide(replaced)
@@ -157,17 +157,17 @@ export function createLatestTurn({
 
   /** The service may lack a message whose reply failed, and would replace the exchange before it. */
   const canEdit = computed<boolean>(
-    () => canAsk.value && !turn.value.reply?.isError && !turn.value.reply?.isInterrupted,
+    () => canAsk.value && !exchange.value.reply?.isError && !exchange.value.reply?.isInterrupted,
   )
   const canEditMessage = (message: ChatMessageRecord) =>
-    canEdit.value && isFinal(message) && [turn.value.question, turn.value.reply].includes(message)
+    canEdit.value && isFinal(message) && [exchange.value.question, exchange.value.reply].includes(message)
 
   /** The message in the edit panel. */
   let target: ChatMessageRecord | undefined
 
   /** Always edits the user's message, even when the reply was pressed. */
   function openEditMessagePanel() {
-    target = turn.value.question
+    target = exchange.value.question
     const text = target?.text.trim()
     if (!text) return showToast(t('chat.nothingToEdit'))
     composer.startEdit(text)
@@ -180,7 +180,7 @@ export function createLatestTurn({
     const send = () => {
       if (!canEdit.value) return
       composer.cancelEditMessage()
-      const { question } = turn.value
+      const { question } = exchange.value
       if (question !== target) {
         // More was said on another device, which the edit would delete.
         composer.draft = textAbove(text, composer.draft)
