@@ -14,7 +14,7 @@ import {
 } from '@/shell/pages'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { isSameStored, mergeEdits } from './edits'
+import { isSameStored, mergeEdits, withNewFields } from './edits'
 
 /** The work on a page when the app went to the background. */
 interface Copy {
@@ -28,9 +28,12 @@ interface Copy {
 
 /** Holds the copies by page URL. The next user must not find them. */
 const storageKey = 'unsavedWork'
+/** Without what an older build has stored in another form. */
 function readCopies(): Partial<Record<string, Copy>> {
   const { user, pages } = Object(tabStorage.read(storageKey))
-  return user === userStore.storageId() ? pages : {}
+  if (user !== userStore.storageId()) return {}
+  const copies = Object.entries<Copy | null>(Object(pages))
+  return Object.fromEntries(copies.filter(([, copy]) => Array.isArray(copy?.sent))) as Record<string, Copy>
 }
 const hasCopy = (page: Page) => storedUrlOf(page) in readCopies()
 
@@ -122,12 +125,15 @@ export function useUnsavedWork<Data, Stored = never>({
 
   function markSaved() {
     const isFirst = saved === undefined
-    saved = JSON.stringify(read())
+    const now = read()
+    saved = JSON.stringify(now)
     sent = undefined
     const copy = isFirst && readCopies()[storedUrlOf(page)]
     if (!copy) return dropOwnCopies()
-    restore?.(copy.data as Data)
-    saved = copy.base
+    const base: unknown = JSON.parse(copy.base)
+    const completeBase = JSON.stringify(withNewFields(base, now, copy.data))
+    restore?.(withNewFields(copy.data, now, base) as Data)
+    saved = completeBase
   }
 
   /**
