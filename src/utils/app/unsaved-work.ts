@@ -61,6 +61,8 @@ export function useSentRecord<Sent extends { value?: unknown }>(): Partial<Sent>
 interface UnsavedWork<Data, Stored> {
   /** Everything that the user can enter, as JSON; undefined while there is nothing to edit, as during a load. */
   read: () => Data | undefined
+  /** `read` as the service has it after a save, where a save leaves something out. */
+  readSaved?: () => Data | undefined
   /** Puts such data back into the page. Without it, the work does not outlive a reload. */
   restore?: (data: Data) => void
   /** Texts of the page's own for the question whether it may close. */
@@ -83,6 +85,7 @@ interface UnsavedWork<Data, Stored> {
  */
 export function useUnsavedWork<Data, Stored = never>({
   read,
+  readSaved = read,
   restore,
   question,
   discard,
@@ -125,7 +128,7 @@ export function useUnsavedWork<Data, Stored = never>({
 
   function markSaved() {
     const isFirst = saved === undefined
-    const now = read()
+    const now = readSaved()
     saved = JSON.stringify(now)
     sent = undefined
     const copy = isFirst && readCopies()[storedUrlOf(page)]
@@ -153,7 +156,7 @@ export function useUnsavedWork<Data, Stored = never>({
       restore!(await mergeEdits<Data>(JSON.parse(saved), JSON.parse(edited), JSON.parse(now)))
       saved = now
     }
-    sent = JSON.parse(JSON.stringify(read()))
+    sent = JSON.parse(JSON.stringify(readSaved()))
   }
 
   return {
