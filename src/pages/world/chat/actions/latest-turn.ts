@@ -97,7 +97,8 @@ export function createLatestTurn({
     const { question, reply } = turn.value
     if (!question || !reply || !textTurn.canSend()) return
     list.removeMessage(reply)
-    await recovery.resend(question)
+    // A trial has no history in which to look.
+    await recovery.resend(question, !trial.trial || !!reply.isInterrupted)
     if (turn.value.question === question && turn.value.reply?.isError) refreshLatestReply()
   }
 
