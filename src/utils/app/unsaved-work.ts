@@ -145,6 +145,7 @@ export function useUnsavedWork<Data, Stored = never>({
    */
   async function update() {
     const stored = await readForChange(latest!.fetch)
+    // `latest.show` replaces the form, and by `markSaved` also `saved` and `sent`.
     const [before, edited, unanswered] = [saved!, JSON.stringify(read()), sent]
     latest!.show(stored)
     const now = JSON.stringify(read())
