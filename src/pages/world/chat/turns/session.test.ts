@@ -16,7 +16,7 @@ beforeAll(() => loadTexts('en-US'))
 
 let chat: Chat
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2025-03-07T20:00:00') }) // the quota is read more often after midnight
+  vi.useFakeTimers({ now: new Date(2026, 0, 1, 12) }) // after midnight, a used-up quota is asked for again
   vi.stubGlobal('WebSocket', FakeSocket)
   vi.stubGlobal('fetch', async () => Response.json({ code: 0, data: [] }))
   userStore.setToken('secret')
