@@ -1,7 +1,7 @@
 import type { AgentConfigRecord, AgentConfigUpdate } from '@/api/modules/agent'
 
 /** What stands in the fields for new entries without having been added. */
-export interface TypedTexts {
+interface TypedTexts {
   opening?: string
   dialogues?: { input: string; editing?: number }[]
 }

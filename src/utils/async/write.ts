@@ -13,7 +13,7 @@ import { readForChange } from '@/api/login'
 import { askConfirm } from '@/shell/dialogs'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { useSentRecord } from '@/utils/app/unsaved-work'
+import { useSentRecord } from '@/utils/app/unsaved-pages'
 
 /** Where a write without an answer is remembered. */
 interface Memory {
