@@ -135,6 +135,16 @@ test('a note is written above the keyboard, survives a failed save, and is delet
   await page.getByText('这天还没有记录').waitFor()
 })
 
+test('a note is saved although the month cannot be read', async () => {
+  const { page, service } = await openCalendar('?sel=2025-03-05')
+  await page.getByText('这天还没有记录').waitFor()
+  await addButton(page, '记一笔').click()
+  await page.getByRole('textbox').fill('换了新裙子')
+  for (const _ of ['before', 'after']) service.next('GET /wacal/month', { code: 500, msg: '服务忙' })
+  await tapFor(button(page, '保存到这天'), '加载失败')
+  expect(bodiesOf(service, 'POST /wacal/notes')).toHaveLength(1)
+})
+
 test('a to-do is added, archived when done, and restored', async () => {
   const { page, service } = await openCalendar(`?sel=${dayFromNow(4)}`)
   const task = card(page, '补妆')
