@@ -107,6 +107,7 @@ const accountKeys = [
   'itemSearchHistory',
   'murmurFeedEnabled',
   'groupChatMembers',
+  'groupChatSession',
   'avatar_unity_model_payload',
   'unsavedWork',
   'typedTexts',
