@@ -22,7 +22,7 @@ test('every link of the app opens its page on the right record, and reaches the 
     'vesmoro:///pages/device/management/index?agentId=2001': '书桌上的那只',
     'vesmoro:///pages/auth/import/index?agentId=2001': '导入聊天记录',
     'vesmoro:///pages/world/story/play/index?playId=6001': '两种笔迹',
-    'vesmoro:///pages/world/group-chat/index?roomId=4001&sessionId=4001': '月见',
+    'vesmoro:///pages/world/group-chat/index?roomId=4001&sessionId=4001': '草莓蛋糕',
     [`vesmoro:///pages/webview/index?url=${encodeURIComponent(help)}`]: new URL(help).host,
   }
   await expect

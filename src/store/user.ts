@@ -111,7 +111,7 @@ const accountKeys = [
   'itemSearchHistory',
   'murmurFeedEnabled',
   'groupChatMembers',
-  'groupChatSession',
+  'groupChatRoom',
   'avatar_unity_model_payload',
   'unsavedWork',
   'typedTexts',

@@ -13,11 +13,11 @@ export interface GroupMember {
 }
 
 const membersKey = 'groupChatMembers'
-const sessionKey = 'groupChatSession'
+const roomKey = 'groupChatRoom'
 
-/** None if the session was opened by a link: the stored members are those of the room that was entered last. */
-export const readMembers = (sessionId: string) =>
-  sessionId && sessionId === readStorage(sessionKey) ? readList(readStorage<GroupMember[]>(membersKey)) : []
+/** Only of the room that was entered last: a link may lead to another one. */
+export const readMembers = (roomId: string) =>
+  roomId && roomId === readStorage(roomKey) ? readList(readStorage<GroupMember[]>(membersKey)) : []
 
 /** Opens a session, stores the room's members for the group chat page and returns that page's query. */
 export async function openSession(room: { id: Id; roomName?: string | null }, members: GroupMember[]) {
@@ -25,7 +25,7 @@ export async function openSession(room: { id: Id; roomName?: string | null }, me
   const sessionId = data?.sessionId ?? data?.id
   if (!sessionId) throw new Error('The response has no session id')
   writeStorage(membersKey, members)
-  writeStorage(sessionKey, String(sessionId))
+  writeStorage(roomKey, String(room.id))
   return { sessionId, roomId: room.id, roomName: room.roomName ?? '' }
 }
 
