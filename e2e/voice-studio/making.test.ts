@@ -69,7 +69,9 @@ test('a clone goes on after a reload, and a failed one is tried again', async ()
   const chooseFile = (file: ReturnType<typeof wav>) => chooseFiles(button(page, '选择音频文件'), file)
   await expectToast(page, '请选择MP3或WAV', () => chooseFile(wav(12, 'take')))
   await chooseFile(wav(0.4))
-  for (const name of ['下一步', '确认并上传', '开始克隆']) await button(page, name).click()
+  service.next('POST /userVoice', { code: 500 }) // closes the question
+  for (const name of ['下一步', '确认并上传', '开始克隆', '确认并上传', '开始克隆'])
+    await button(page, name).click()
   while (!(await page.getByText('复刻失败').isVisible())) await page.clock.fastForward(1000)
   await button(page, '重新上传').click()
 
