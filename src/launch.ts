@@ -90,7 +90,7 @@ export function launchApp() {
 
 function reportTimeZone() {
   refreshTimeZone()
-  // The zone itself is in the headers of every request.
+  // The zone itself is in the request's headers.
   if (userStore.isLoggedIn()) api.user.reportTimeZone().catch(() => {})
 }
 

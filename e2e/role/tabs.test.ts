@@ -60,6 +60,16 @@ test('the avatar is saved to the phone, and another host gets no token', async (
   expect(new Set(tokens)).toEqual(new Set([undefined]))
 })
 
+test("the local phone's album takes a sample doll's avatar, which is an SVG", async () => {
+  const { page, service } = await openRoleConfig({}, { phone: 'iphone' })
+  service.phone.next('album.save', 'allow')
+  await button(page, '娃娃头像').click()
+  await tapFor(button(page, '保存头像'), '头像已保存')
+  expect(service.phone.prompts).toMatchObject([
+    { details: expect.stringMatching(/^image\/svg\+xml \d+ × \d+$/) },
+  ])
+})
+
 test('a spoken wish becomes a persona within the limit, and the full-screen notebook undoes it', async () => {
   const { page, service, doll } = await openRoleConfig(
     {},

@@ -120,8 +120,7 @@ export function createDraft({ design, view, query, isDirty, onSaved }: Dependenc
     store,
     async save() {
       const { id } = fields
-      if (!(await requireEditorLogin())) return
-      if ((!id || isDirty()) && !(await store())) return
+      if (!(await requireEditorLogin()) || !(await store())) return
       const subtitle = id && id !== fields.id ? t('vault.item.copied') : ''
       showToast(t('ttsModel.saveSuccess'), { icon: 'success', subtitle })
     },
