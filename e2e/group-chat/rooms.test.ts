@@ -21,6 +21,9 @@ test('a room is created once despite a failed session, then renamed, pinned and 
   await waitForPage(page, 'pages/world/group-rooms/index')
   await page.getByText('2/3 个群聊').waitFor()
   const cards = page.getByRole('article')
+  await button(cards.last(), '重命名').click()
+  await page.getByRole('textbox').press('Enter') // an unchanged name
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await button(cards.first(), '重命名').click()
   await tapFor(button(page, '确认'), '群聊名称不能为空')
   await page.getByRole('textbox').fill(' 夜谈 ')

@@ -67,7 +67,9 @@ test('a clone goes on after a reload, and a failed one is tried again', async ()
   await waitForPage(page, 'pages/sound/vud/clone')
   await page.getByRole('radio', { name: '本地音频文件' }).click()
   await chooseFiles(button(page, '选择音频文件'), wav(1))
-  for (const name of ['下一步', '确认并上传', '开始克隆']) await button(page, name).click()
+  service.next('POST /userVoice', { code: 500 }) // closes the question
+  for (const name of ['下一步', '确认并上传', '开始克隆', '确认并上传', '开始克隆'])
+    await button(page, name).click()
   while (!(await button(page, '重新上传').isVisible())) await page.clock.fastForward(1000)
   await button(page, '重新上传').click()
 

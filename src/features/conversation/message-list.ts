@@ -1,7 +1,11 @@
 import { computed, nextTick, proxyRefs, ref, shallowReactive, shallowRef } from 'vue'
+import { useTimer } from '@/utils/async/timer'
 
 /** With scroll anchoring the browser keeps the scroll position itself. */
 const hasScrollAnchoring = () => CSS.supports('overflow-anchor', 'auto')
+
+/** Whoever has scrolled up further than this, in px, reads older messages. */
+const nearEnd = 240
 
 /** Rows rendered at first, and added by each step of scrolling up. */
 const rowsPerStep = 60
@@ -75,13 +79,23 @@ export function createMessageList<Message extends { id: string }>() {
 
   function onScroll() {
     distance = -scroller.value!.scrollTop // 0 at the end, negative above
-    showScrollToBottom.value = distance > 240
+    showScrollToBottom.value = distance > nearEnd
     if (!distance) renderedCount.value = rowsPerStep
   }
 
   function scrollToBottom({ animated = false } = {}) {
     showScrollToBottom.value = false
     scroller.value?.scrollTo({ top: 0, behavior: animated ? 'smooth' : 'instant' })
+    finishScrolling(distance)
+  }
+
+  const settling = useTimer()
+  /** The content may grow while the list is still moving, which would then stop above its end. */
+  function finishScrolling(before: number) {
+    settling.start(180, () => {
+      if (distance < before) finishScrolling(distance)
+      else if (distance <= nearEnd) scroller.value?.scrollTo({ top: 0, behavior: 'instant' })
+    })
   }
 
   /** Call when content grew at the end. Auto-scrolls only when already at the bottom. */
