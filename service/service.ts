@@ -10,7 +10,7 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import type { ReplyOf, Route, SentTo } from '../src/api/routes'
 import { toReply, toRow } from './server/database'
 import { sampleDocument } from './server/documents'
-import { serveFile } from './server/files'
+import { partOf, serveFile } from './server/files'
 import { sampleUserId, State, type User } from './state'
 import { studioFile } from './studio/thread'
 import { drawSamplePhoto } from './vault/pictures'
@@ -139,6 +139,9 @@ export class Service {
     // Uploads are served from the app's own origin, so nothing under /chat may run as a document.
     app.use('/chat/*', async (context, next) => {
       await next()
+      const whole = context.res
+      context.res = undefined // else the new response would get its headers, too
+      context.res = await partOf(whole, context.req.header('range'))
       context.header('Content-Security-Policy', 'sandbox')
       context.header('X-Content-Type-Options', 'nosniff')
     })

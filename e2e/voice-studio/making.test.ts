@@ -66,15 +66,20 @@ test('a clone goes on after a reload, and a failed one is tried again', async ()
   const { page, service } = await openStudio('clone?id=4002')
   await waitForPage(page, 'pages/sound/vud/clone')
   await page.getByRole('radio', { name: '本地音频文件' }).click()
-  await chooseFiles(button(page, '选择音频文件'), wav(1))
+  const chooseFile = (file: ReturnType<typeof wav>) => chooseFiles(button(page, '选择音频文件'), file)
+  await expectToast(page, '请选择MP3或WAV', () => chooseFile(wav(12, 'take')))
+  await chooseFile(wav(0.4))
   service.next('POST /userVoice', { code: 500 }) // closes the question
   for (const name of ['下一步', '确认并上传', '开始克隆', '确认并上传', '开始克隆'])
     await button(page, name).click()
-  while (!(await button(page, '重新上传').isVisible())) await page.clock.fastForward(1000)
+  while (!(await page.getByText('复刻失败').isVisible())) await page.clock.fastForward(1000)
   await button(page, '重新上传').click()
 
   await button(page, '删除').click()
-  await chooseFiles(button(page, '选择音频文件'), wav(12))
+  await chooseFile(wav(12))
+  for (const name of ['下一步', '确认并上传', '开始克隆']) await button(page, name).click()
+  await page.getByText('正在复刻音色').waitFor()
+  await button(page, '重新上传').click()
   for (const name of ['下一步', '确认并上传', '开始克隆']) await button(page, name).click()
   await page.getByText('正在复刻音色').waitFor()
   await page.reload()
@@ -136,4 +141,14 @@ test('a saved mix is edited, previewed and saved with its shares', async () => {
       ],
     },
   ])
+})
+
+test('a saved mix keeps the voices beyond a limit that arrives late', async () => {
+  const { page, service } = await openStudio()
+  service.next('GET /userVoice/mix/limit', { data: 1 })
+  const release = await holdRequests(page, '**/mix/limit')
+  await button(page, '编辑混音').click()
+  await page.getByText('2 / 2').waitFor()
+  release()
+  await page.getByText('2 / 1').waitFor()
 })

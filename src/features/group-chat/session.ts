@@ -13,8 +13,11 @@ export interface GroupMember {
 }
 
 const membersKey = 'groupChatMembers'
+const roomKey = 'groupChatRoom'
 
-export const readMembers = () => readList(readStorage<GroupMember[]>(membersKey))
+/** Only of the room that was entered last: a link may lead to another one. */
+export const readMembers = (roomId: string) =>
+  roomId && roomId === readStorage(roomKey) ? readList(readStorage<GroupMember[]>(membersKey)) : []
 
 /** Opens a session, stores the room's members for the group chat page and returns that page's query. */
 export async function openSession(room: { id: Id; roomName?: string | null }, members: GroupMember[]) {
@@ -22,6 +25,7 @@ export async function openSession(room: { id: Id; roomName?: string | null }, me
   const sessionId = data?.sessionId ?? data?.id
   if (!sessionId) throw new Error('The response has no session id')
   writeStorage(membersKey, members)
+  writeStorage(roomKey, String(room.id))
   return { sessionId, roomId: room.id, roomName: room.roomName ?? '' }
 }
 

@@ -96,7 +96,8 @@ export function createLatestExchange({
     const { question, reply } = exchange.value
     if (!question || !reply || !textTurn.canSend()) return
     list.removeMessage(reply)
-    await recovery.resend(question)
+    // A trial has no history in which to look.
+    await recovery.resend(question, !trial.trial || !!reply.isInterrupted)
     if (exchange.value.question === question && exchange.value.reply?.isError) refreshLatestReply()
   }
 

@@ -215,21 +215,26 @@ test.each([
   )
 })
 
-test('a trial has no history, so it asks before a text is sent again', async () => {
+test.each([
+  ['asks after a lost connection', loseConnection, true],
+  ['sends at once after an empty reply', () => FakeSocket.last.say({ type: 'tts', state: 'stop' }), false],
+])('a trial has no history, so retry %s', async (_, end, isAsked) => {
   chat.release()
   chat = stage.chat = createChat({ agentId: '1', trial: '1' }, vi.fn())
   FakeSocket.last.greet()
   chat.textTurn.say('hi')
-  await loseConnection()
+  FakeSocket.last.say({ type: 'tts', state: 'start' })
+  await end()
   await wait(14_000)
   expect(shown()).toEqual(['me: hi', 'doll: failed'])
+  const sentTexts = () => FakeSocket.last.sent.flatMap(({ text }) => text ?? [])
+  const before = sentTexts().length
   void chat.latestExchange.retry()
   await wait(0)
-  const sentTexts = () => FakeSocket.last.sent.flatMap(({ text }) => text ?? [])
-  expect(sentTexts()).toEqual([])
-  openConfirm.value!.answer(true)
+  expect(sentTexts()).toHaveLength(isAsked ? before : before + 1)
+  openConfirm.value?.answer(true)
   await wait(0)
-  expect(sentTexts()).toEqual(['hi'])
+  expect(sentTexts().slice(before)).toEqual(['hi'])
 })
 
 test('a failed reply to a recalled message is not retried', async () => {

@@ -35,10 +35,13 @@ export type Recovery = ReturnType<typeof createRecovery>
 export function createRecovery({ list, deliver, history, pendingReply, textTurn, replyTurn }: Dependencies) {
   const scope = getCurrentScope()!
 
-  /** Returns a function that shows the reply to a text, or sends the text again if the service lacks it. */
-  const resendOf = (message: ChatMessageRecord) =>
+  /**
+   * Returns a function that sends a text again. If the service may have it (`isSent`), it looks first, and shows the reply
+   * if there is one.
+   */
+  const resendOf = (message: ChatMessageRecord, isSent: boolean) =>
     deliver<StoredExchange | undefined>(message, {
-      isSent: true,
+      isSent,
       canSend: textTurn.canSend,
       async send() {
         textTurn.sendText(wireTextOf(message))
@@ -86,7 +89,7 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
       if (!scope.active || !(replies.some(isAwaited) || texts.length)) return
       const storedOf = await history.compare().catch(() => undefined)
       if (!storedOf) continue
-      for (const text of texts) if (!storedOf(text)) text.resend = resendOf(text)
+      for (const text of texts) if (!storedOf(text)) text.resend = resendOf(text, true)
       texts = []
       for (const reply of replies.filter(isAwaited)) complete(reply, storedOf)
       if (!replies.some(isAwaited)) return catchUp()
@@ -115,5 +118,10 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
     awaitStoredReply()
   }
 
-  return { catchUp, resend: (message: ChatMessageRecord) => resendOf(message)(), resume, awaitStoredReply }
+  return {
+    catchUp,
+    resend: (...args: Parameters<typeof resendOf>) => resendOf(...args)(),
+    resume,
+    awaitStoredReply,
+  }
 }
