@@ -76,8 +76,7 @@ test('an expired login opens the login page, not an empty home page', async () =
   await waitForPage(page, 'pages/auth/login/index')
 })
 
-const voiceprints = '/pages/voiceprint/index'
-const ofDoll = `${voiceprints}?agentId=2001`
+const ofDoll = '/pages/voiceprint/index?agentId=2001'
 
 test.each([
   ['the same user', 'demo@quenvale.test', ['/', ofDoll]],
@@ -99,8 +98,10 @@ test('a chat whose login has expired offers the login, and connects again afterw
 })
 
 test('a link cannot set through `redirect` what it may not set itself', async () => {
-  const { page } = await openApp({ link: `${loginPage}?redirect=${encodeURIComponent(ofDoll)}` })
-  await expect.poll(() => page.evaluate(() => history.state?.pages)).toEqual([voiceprints])
+  const recharge = '/pages/wa/recharge/index'
+  const redirect = encodeURIComponent(`${recharge}?productId=5`)
+  const { page } = await openApp({ link: `${loginPage}?redirect=${redirect}` })
+  await expect.poll(() => page.evaluate(() => history.state?.pages)).toEqual([recharge])
 })
 
 test('the captcha can be solved with the keyboard', async () => {

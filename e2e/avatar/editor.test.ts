@@ -104,7 +104,7 @@ test('a design follows another device after half an hour, but not while it is ch
   const naming = (name: string) => button(page, `修改名称 ${name}`)
   await pressed(page, /玻璃眼/).waitFor({ timeout: 60_000 })
   await whenIdle(page)
-  await tapFor(button(page, '保存'), '保存成功') // also with nothing changed
+  await tapFor(button(page, '保存'), '保存成功')
   expect(requestsTo(service, 'POST /bjd/drafts')).toHaveLength(1)
 
   draft.name = '小栗子'

@@ -11,7 +11,6 @@ import { createEditor } from './editor'
 
 vi.mock('@/utils/app/unsaved-work', () => ({
   useUnsavedWork: () => ({ markSaved() {}, isDirty: () => false }),
-  useSentRecord: () => ({}),
 }))
 
 const part = (id: string, path: string, file: string, more: AvatarComponentRecord = {}) => {
