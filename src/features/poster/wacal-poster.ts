@@ -31,14 +31,16 @@ const centered = { align: 'center' } as const
 
 const heading: Section = ({ year = '', month = '', stats }, { palette, measure, owner, logo }) => {
   const write = textWriter(measure)
+  const title = t('shareSheet.wacalPosterTitle', { name: owner, month })
+  const width = 222
+  /** A long title is set smaller before it is cut. */
+  const size = [24, 20, 18].find(size => measure(title, { size }) <= width) ?? 16
   const summary = t('shareSheet.wacalSummary', { year, month, count: stats?.dolls ?? 0 })
   return {
     height: 76,
     shapes: [
       { kind: 'box', box: box(0, 0, posterWidth, 7), fill: palette.pink },
-      write(t('shareSheet.wacalPosterTitle', { name: owner, month }), [16, 39], 24, palette.strong, {
-        width: 222,
-      }),
+      write(title, [16, 39], size, palette.strong, { width }),
       write(summary, [16, 58], 11, palette.muted, { width: 246 }),
       logo
         ? { kind: 'picture', picture: logo, box: box(270, 12, 54, 54), fit: 'contain' }
