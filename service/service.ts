@@ -139,9 +139,8 @@ export class Service {
     // Uploads are served from the app's own origin, so nothing under /chat may run as a document.
     app.use('/chat/*', async (context, next) => {
       await next()
-      const whole = context.res
-      context.res = undefined // else the new response would get its headers, too
-      context.res = await partOf(whole, context.req.header('range'))
+      const range = context.req.header('range')
+      if (range) context.res = await partOf(context.res, range)
       context.header('Content-Security-Policy', 'sandbox')
       context.header('X-Content-Type-Options', 'nosniff')
     })

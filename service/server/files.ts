@@ -27,7 +27,7 @@ export async function serveFile(folder: string, path: string): Promise<Response 
 }
 
 /** The part of a response that a `Range` header asks for. Without it, a player cannot jump within a sound. */
-export async function partOf(response: Response, range = ''): Promise<Response> {
+export async function partOf(response: Response, range: string): Promise<Response> {
   const [, start, end] = /^bytes=(\d+)-(\d*)$/.exec(range) ?? []
   if (!start || response.status !== 200) return response
   const bytes = await response.arrayBuffer()

@@ -111,7 +111,6 @@ const accountKeys = [
   'itemSearchHistory',
   'murmurFeedEnabled',
   'groupChatMembers',
-  'groupChatRoom',
   'avatar_unity_model_payload',
   'unsavedWork',
   'typedTexts',

@@ -1,3 +1,4 @@
+import { useMousePressed } from '@vueuse/core'
 import { computed, nextTick, proxyRefs, ref, shallowReactive, shallowRef } from 'vue'
 import { useTimer } from '@/utils/async/timer'
 
@@ -28,6 +29,9 @@ export function createMessageList<Message extends { id: string }>() {
   const showScrollToBottom = ref(false)
   /** Set by the list component. */
   const scroller = shallowRef<HTMLElement | null>(null)
+  const settling = useTimer()
+  /** While a finger is on the list, only the finger moves it. */
+  const { pressed: isHeld } = useMousePressed({ target: scroller, onPressed: settling.cancel })
   /** Distance from the bottom in px. */
   let distance = 0
   let sequence = 0
@@ -89,7 +93,6 @@ export function createMessageList<Message extends { id: string }>() {
     finishScrolling(distance)
   }
 
-  const settling = useTimer()
   /** The content may grow while the list is still moving, which would then stop above its end. */
   function finishScrolling(before: number) {
     settling.start(180, () => {
@@ -100,7 +103,8 @@ export function createMessageList<Message extends { id: string }>() {
 
   /** Call when content grew at the end. Auto-scrolls only when already at the bottom. */
   async function follow() {
-    if (distance <= 40) return distance && scrollToBottom()
+    if (!distance) return
+    if (distance <= 40 && !isHeld.value) return scrollToBottom()
     const element = scroller.value
     if (!element || hasScrollAnchoring()) return
     const before = element.scrollHeight // before the DOM update

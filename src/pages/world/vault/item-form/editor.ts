@@ -88,7 +88,7 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   else work.markSaved()
   const isReady = computed(() => !editId || !!loader.data)
 
-  /** The one from before the item's status is only offered. */
+  /** Without a deadline, the one that an earlier status had. It is only offered: the user has to pick it again. */
   const latestDeadline = () =>
     form.value.etaDate || (loader.data ? recallLostFields(loader.data).etaDate : '')
   const pickDeadline = () =>
