@@ -41,7 +41,8 @@ test('a map gets an uploaded background and a line of places, and keeps them whi
     .getByText('审核中')
     .waitFor()
   stored().assets[0].auditStatus = 'approved'
-  await page.reload()
+  await button(page, /章 · 节拍/).click()
+  await button(page, /头部/).click()
   await button(page, '可用').click()
   expect(bodiesOf(service, 'POST /app/story/upload-cover')).toHaveLength(1)
 

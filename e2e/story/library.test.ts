@@ -8,7 +8,7 @@ import { addStory, passages } from './reader'
 
 const detailUrl = '/pages/world/story/detail/index?id=5900'
 
-test('the next page skips no play after one was deleted', async () => {
+test('a cancelled deletion closes the row; after a real one the next page skips no play', async () => {
   const { page } = await openApp({
     route: '/pages/world/story/library/index',
     async prepare(_, service) {
@@ -18,6 +18,13 @@ test('the next page skips no play after one was deleted', async () => {
   })
   await button(page, '删除').first().focus()
   await button(page, '删除').first().click()
+  await button(page.getByRole('dialog'), '取消').click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await button(page, '第1本').click() // the row has closed, so this opens the play
+  await waitForPage(page, 'pages/world/story/play/index')
+  await page.goBack()
+
+  await button(page, '删除').first().press('Enter')
   await tapFor(button(page.getByRole('alertdialog').or(page.getByRole('dialog')), '删除'), '已删除')
   await page.getByText('全部 20 篇').waitFor()
   await page.getByText('为你们准备的').scrollIntoViewIfNeeded()

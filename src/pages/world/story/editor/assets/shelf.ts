@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref, watch } from 'vue'
+import { computed, onActivated, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { showToast } from '@/shell/toast'
@@ -18,7 +18,9 @@ export type AssetShelf = ReturnType<typeof useAssetShelf>
 export function useAssetShelf(storyId: () => Id | undefined) {
   const list = useLoader(() => api.story.assets(storyId()!))
   const assets = computed(() => readList(list.data).slice(0, assetMax))
-  watch(storyId, id => id && void list.load(), { immediate: true })
+  const load = () => void (storyId() && list.load())
+  watch(storyId, load)
+  onActivated(load) // whenever the header step is opened, because a review may have ended
 
   const uploading = ref(false)
   const isSaved = computed(() => !!storyId())
@@ -26,7 +28,7 @@ export function useAssetShelf(storyId: () => Id | undefined) {
 
   const send = exclusive(uploading, async (file: File) => {
     const upload = api.story.uploadAsset(file, storyId())
-    if (await succeeds(upload, t('story.cardUsage.uploadFailed'))) void list.load()
+    if (await succeeds(upload, t('story.cardUsage.uploadFailed'))) load()
   })
 
   async function upload() {
