@@ -56,6 +56,8 @@ test('a password login needs the captcha and survives a reload', async () => {
   }
   await expectToast(page, '安全验证未通过，请重试', signIn('quenvale', -25))
   await expectToast(page, '账号或密码错误', signIn('wrong'))
+  service.next('POST /user/captchaLoginRegister', { status: 401, code: 401, msg: '密码不对' })
+  await expectToast(page, '密码不对', signIn('wrong'))
   await signIn('quenvale')
   await waitForPage(page, 'pages/home/index/index')
 
@@ -74,8 +76,7 @@ test('an expired login opens the login page, not an empty home page', async () =
   await waitForPage(page, 'pages/auth/login/index')
 })
 
-const voiceprints = '/pages/voiceprint/index'
-const ofDoll = `${voiceprints}?agentId=2001`
+const ofDoll = '/pages/voiceprint/index?agentId=2001'
 
 test.each([
   ['the same user', 'demo@quenvale.test', ['/', ofDoll]],
@@ -97,8 +98,10 @@ test('a chat whose login has expired offers the login, and connects again afterw
 })
 
 test('a link cannot set through `redirect` what it may not set itself', async () => {
-  const { page } = await openApp({ link: `${loginPage}?redirect=${encodeURIComponent(ofDoll)}` })
-  await expect.poll(() => page.evaluate(() => history.state?.pages)).toEqual([voiceprints])
+  const recharge = '/pages/wa/recharge/index'
+  const redirect = encodeURIComponent(`${recharge}?productId=5`)
+  const { page } = await openApp({ link: `${loginPage}?redirect=${redirect}` })
+  await expect.poll(() => page.evaluate(() => history.state?.pages)).toEqual([recharge])
 })
 
 test('the captcha can be solved with the keyboard', async () => {

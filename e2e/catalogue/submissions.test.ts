@@ -1,3 +1,4 @@
+import { PNG } from 'pngjs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { findGoods, submissionsOf } from '../../service/catalogue/store'
@@ -89,10 +90,14 @@ test('a correction starts from its entry, takes a link from the clipboard, and s
   service.next('POST /user/image', {})
   service.next('POST /user/image', { code: 500 })
   await button(page, '添加').click()
-  await expectToast(page, '图片上传失败', () => pickFromAlbum(page, pictures(3)))
+  const buffer = PNG.sync.write(new PNG({ width: 90, height: 90 }), { deflateLevel: 0 })
+  const files = [{ ...pictureFile(), buffer }, ...pictures(2)]
+  await expectToast(page, '图片上传失败', () => pickFromAlbum(page, files))
   await page.getByPlaceholder('补充说明').fill('尺'.repeat(1000))
   await tapFor(button(page, '提交词条'), '已提交')
   expect(requestsTo(service, 'POST /user/image')).toHaveLength(2)
+  // As it was chosen, because reviewers read watermarks in it.
+  expect(Buffer.from([...service.files.values()].at(-1)!.bytes)).toEqual(buffer)
   expect(bodiesOf(service, 'POST /bjd/items/submission')).toEqual([
     {
       name: '黑 & 白 100%',

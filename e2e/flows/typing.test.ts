@@ -126,12 +126,30 @@ test('a window made lower while typing counts as a keyboard only until the field
   await expect.poll(async () => (await page.touchscreen.tap(195, 8), form.count())).toBe(0)
 })
 
-test('full-width digits that a keyboard composes are taken over as plain ones', async () => {
+test('a phone field takes full-width digits that a keyboard composes as plain ones, and no twelfth digit', async () => {
   const { page } = await openApp({ route: '/pages/auth/login/index', signedIn: false })
   const field = page.getByPlaceholder('请输入手机号码')
   await field.focus()
   for (const digits of ['１', '１３', '１３８']) await typeComposing(page, digits)
   await page.keyboard.insertText('１３８') // ends the composition
-  await page.keyboard.type('00138000')
+  await page.keyboard.type('001380009')
   await expect.poll(() => field.inputValue()).toBe('13800138000')
+})
+
+test.each([
+  ['/pages/world/story/detail/index?id=5006', '评论', { width: 390, height: 844 }],
+  ['/pages/world/story/compose/index', /故事开头/, { width: 320, height: 568 }],
+])('on %s, an iPhone’s keyboard leaves the first line of %s in sight', async (route, name, viewport) => {
+  const { page } = await openApp({ route, phone: 'iphone', context: { viewport } })
+  const field = page.getByRole('textbox', { name })
+  await field.focus()
+  await page.evaluate(() => {
+    Object.defineProperty(visualViewport, 'height', { value: innerHeight * 0.56 })
+    visualViewport!.dispatchEvent(new Event('resize'))
+  })
+  const isInSight = (element: Element) => {
+    const { left, top } = element.getBoundingClientRect()
+    return document.elementFromPoint(left + 20, top + 14) === element
+  }
+  await expect.poll(() => field.evaluate(isInSight)).toBe(true)
 })

@@ -145,6 +145,11 @@ test('cancelling the account needs the keyword, typed above the keyboard, and en
   await field.waitFor({ state: 'detached' })
 
   await button(page, '注销账号').click()
+  await page.route('**/user/canal', route => route.fulfill({ json: {} }), { times: 1 })
+  await expectToast(page, '结果未知', () => confirmWith('确认'))
+  await field.waitFor({ state: 'detached' })
+
+  await button(page, '注销账号').click()
   expect(await field.inputValue()).toBe('')
   await page.setViewportSize({ width: 320, height: 300 })
   const isUncovered = (input: Element) => {

@@ -1,7 +1,16 @@
 import { expect, test } from 'vitest'
 import { identityOf, personAged } from '../../service/account/identity'
 import { slotsOf } from '../../service/voices/slots'
-import { bodiesOf, button, chooseFiles, dialog, expectToast, tapFor, waitForPage } from '../support'
+import {
+  bodiesOf,
+  button,
+  chooseFiles,
+  dialog,
+  expectToast,
+  requestsTo,
+  tapFor,
+  waitForPage,
+} from '../support'
 import { card, chooseLargeFile, openStudio, wav } from './support'
 
 test('voices are heard one at a time, renamed, and held to their attempts and mix slots', async () => {
@@ -53,8 +62,19 @@ test('buying passes the identity check or its fallback, and a child meets the gu
   await waitForPage(page, 'pages/user/identityAuth/index')
 })
 
+test('who declines a new login when buying is asked again only with the next tap', async () => {
+  const { page, service } = await openStudio()
+  service.next('GET /user/identity-auth/status', { code: 401, msg: '登录已过期' })
+  for (let tap = 0; tap < 2; tap++) {
+    await button(page, '新增娃音').click()
+    await button(dialog(page, '请先登录'), '取消').click()
+  }
+  expect(requestsTo(service, 'GET /user/verified')).toEqual([])
+})
+
 test('an iPhone buys the standard tier from Apple', async () => {
   const { page, service } = await openStudio('index', { phone: 'iphone' })
+  service.next('GET /user/identity-auth/status', { data: { verified: 1 } })
   await button(page, '新增娃音').click()
   await page.getByRole('radio', { name: '音色卡标准' }).click()
   await button(page, /^确认支付 ¥19\.9/).click()

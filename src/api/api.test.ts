@@ -94,6 +94,14 @@ test('every request carries the token, the locale and the app version', async ()
   expect(sent[1].headers).not.toHaveProperty('Content-Type')
 })
 
+test('a verification code is asked for with the login, unless that has expired', async () => {
+  const request = { type: 'phone', phone: '+8613800138000', captchaData: {} as never }
+  await api.user.captchaSmsSend(request)
+  userStore.expire('secret')
+  await api.user.captchaSmsSend(request)
+  expect(sent.map(({ headers }) => headers.Authorization)).toEqual(['Bearer secret', undefined])
+})
+
 test.each([
   ['plain', 'plain'],
   ['{"accessToken":"a","token":"t"}', 'a'],

@@ -13,6 +13,8 @@ export class ApiError extends Error {
   isSettled = false
   /** See `isOutcomeUnknown`. */
   isOutcomeUnknown = false
+  /** The call sends no token, so that a 401 has another reason, such as a wrong password. */
+  needsNoLogin = false
 
   constructor(
     readonly status: number,
@@ -39,7 +41,7 @@ export const isOutcomeUnknown = (error: unknown): boolean =>
 
 /** Whether the login is missing or has expired. */
 export const isLoginMissing = (error: unknown): boolean =>
-  error instanceof ApiError && [error.status, Number(error.code)].includes(401)
+  error instanceof ApiError && !error.needsNoLogin && [error.status, Number(error.code)].includes(401)
 
 /** Whether the service refused the request itself, as opposed to no answer or a missing login. */
 export const isRefusal = (error: unknown): boolean =>

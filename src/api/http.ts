@@ -182,6 +182,7 @@ async function attempt(request: Exchange, token: string) {
   if (envelope)
     console.warn(`[api] ${method} ${path} refused`, options?.secretResponse ? envelope.code : envelope)
   const error = toApiError(status, body)
+  error.needsNoLogin = !!options?.noAuth
   // A refusal of the service has a code. A gateway's reply may follow a request that was carried out.
   error.isOutcomeUnknown = leavesTraces && error.code == null && (status < 300 || status >= 500)
   throw error

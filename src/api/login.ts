@@ -80,12 +80,12 @@ function renew(): Promise<boolean> {
       : page?.record.login
         ? openLogin()
         : offerLogin({ content: t('errors.unauthorized') })
+  const started = (renewal = { page, outcome: offer })
   // The question of a later page takes the place of an earlier one, and its answer counts for both.
-  const outcome: Promise<boolean> = offer.then(
+  started.outcome = offer.then(
     isRenewed => isRenewed || (!!renewal && renewal !== started && renewal.outcome),
   )
-  const started: typeof renewal = (renewal = { page, outcome })
-  return outcome.finally(() => {
+  return started.outcome.finally(() => {
     if (renewal === started) renewal = undefined
   })
 }

@@ -1,6 +1,7 @@
 import type { PubConfig, UserInfo } from '@/store/user'
-import { call, download, listCall, uploadImage } from '../call'
+import { call, customCall, download, listCall, uploadImage } from '../call'
 import { apiRequest } from '../http'
+import { isSignedIn } from '../login'
 
 export interface CaptchaChallenge {
   id: string
@@ -99,6 +100,7 @@ interface CodeRequest {
   /** Also an e-mail address. */
   phone: string
 }
+type CaptchaCodeRequest = CodeRequest & { captchaData: CaptchaResult }
 
 /** The digits read from the picture, and the id with which the picture was requested. */
 export interface PictureCodeAnswer {
@@ -169,8 +171,11 @@ export const user = {
   oauthBind: call<LoginRecord, OauthBindRequest>(signedOut)('POST /user/oauth/bind'),
   oauthBindings: listCall<OauthBinding>()('GET /user/oauth/bindings'),
   oauthBindThird: call<void, OauthCredentials>()('POST /user/oauth/bindThird'),
-  captchaSmsSend: call<void, CodeRequest & { captchaData: CaptchaResult }>(signedOut)(
+  /** Carries the login if there is one, so that the service can limit the codes by user. */
+  captchaSmsSend: customCall<void, CaptchaCodeRequest>()(
     'POST /user/captchaSmsSend',
+    (request: CaptchaCodeRequest) =>
+      apiRequest<void>('POST', '/user/captchaSmsSend', request, { noAuth: !isSignedIn() }),
   ),
   getCaptcha: download('GET /user/captcha', (uuid: string) => ({ uuid })),
   sendSmsVerification: call<void, CodeRequest & PictureCodeAnswer>(signedOut)('POST /user/smsVerification'),
@@ -200,7 +205,7 @@ export const user = {
       type,
     }),
   ),
-  changeprofile: call<void, ProfileUpdate>()('PUT /user/profile'),
+  changeprofile: call<void, ProfileUpdate>({ strict: true })('PUT /user/profile'),
   updateMurmurBackground: call<string | { murmurBackgroundUrl?: string } | null>()(
     'PUT /user/murmur-background',
     (murmurBackgroundUrl: string) => ({
@@ -210,5 +215,5 @@ export const user = {
   uploadImg: uploadImage('POST /user/image'),
   getAppUpdtaInfo: call<AppUpdateInfo | null, AppInfo>({ isRead: true })('POST /app/version/v1/check'),
   /** Deletes the account. */
-  userCanal: call<void>()('POST /user/canal'),
+  userCanal: call<void>({ strict: true })('POST /user/canal'),
 }

@@ -94,7 +94,7 @@ export const wa = {
   getBalance: call<TileBalance | null>()('GET /wa/balance'),
   getProducts: listCall<TileProduct>()('GET /wa/products'),
   getCheckin: call<CheckinStatus | null>()('GET /wa/checkin'),
-  checkin: call<CheckinStatus | null>()('POST /wa/checkin', () => ({})),
+  checkin: call<CheckinStatus | null>({ strict: true })('POST /wa/checkin', () => ({})),
   getTasks: listCall<TileTask>()('GET /wa/tasks'),
   getTaskDetail: call<TileTask | null>()('GET /wa/tasks/{taskId}'),
   getCompletedTasks: pageCall<CompletedTaskRecord>()('GET /wa/tasks/completed'),

@@ -9,7 +9,9 @@ import { t } from '@/texts'
 import type { AvatarCommands } from '../view/commands'
 import { createEditor } from './editor'
 
-vi.mock('@/utils/app/unsaved-work', () => ({ useUnsavedWork: () => ({ markSaved() {} }) }))
+vi.mock('@/utils/app/unsaved-work', () => ({
+  useUnsavedWork: () => ({ markSaved() {}, isDirty: () => false }),
+}))
 
 const part = (id: string, path: string, file: string, more: AvatarComponentRecord = {}) => {
   const [category, subCategory, childSubCategory] = path.split('/')
@@ -57,7 +59,9 @@ async function openEditor(...worn: (string | AvatarComponentRecord)[]) {
     captureImage: () => Promise.resolve('data:image/png;base64,'),
   } satisfies AvatarCommands
   const components = worn.map(entry => (typeof entry === 'string' ? recordOf(entry) : entry))
-  vi.spyOn(api.createVud, 'getComponentsFisrtEditPage').mockResolvedValue({ data: components })
+  const fetchParts = vi
+    .spyOn(api.createVud, 'getComponentsFisrtEditPage')
+    .mockResolvedValue({ data: components })
   vi.spyOn(api.createVud, 'getDrafts').mockResolvedValue({ data: [] })
   vi.spyOn(api.createVud, 'uploadPicture').mockResolvedValue({ data: 'user/doll.png' })
   const save = vi.spyOn(api.createVud, 'saveBjdDrafts').mockResolvedValue({ data: { data: { id: 9 } } })
@@ -72,7 +76,8 @@ async function openEditor(...worn: (string | AvatarComponentRecord)[]) {
   })
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  const editor = scope.run(() => createEditor(view, { id: '1' }))!
+  const isOrdering = vi.fn(() => false)
+  const editor = scope.run(() => createEditor(view, { id: '1' }, isOrdering))!
   await editor.opening.load()
   const { catalogue, design, selection } = editor
 
@@ -89,6 +94,8 @@ async function openEditor(...worn: (string | AvatarComponentRecord)[]) {
     view,
     save,
     list,
+    fetchParts,
+    isOrdering,
     browse,
     tap: async (id: string) => selection.choose(await browse(id)),
     wornIds: () => design.worn.map(({ id }) => id).join(' '),
@@ -279,6 +286,23 @@ test('a late list of tabs opens nothing in another category, and a failed list c
   expect(catalogue.failed).toBe(true)
   await catalogue.retry()
   expect(catalogue.parts).toMatchObject([{ id: 'cape' }])
+})
+
+test.each<[string, (editor: Awaited<ReturnType<typeof openEditor>>) => unknown]>([
+  ['a part is loading', ({ selection, catalogue }) => selection.choose(catalogue.parts[1])],
+  ['the user logs in to save it', ({ draft }) => draft.save()],
+  ['it is ordered', ({ isOrdering }) => isOrdering.mockReturnValue(true)],
+])('what another device has saved does not replace the design while %s', async (_, act) => {
+  const editor = await openEditor('bob')
+  await editor.browse('buns')
+  const reply = deferred<{ data: AvatarComponentRecord[] }>()
+  editor.fetchParts.mockReturnValue(reply.promise)
+  editor.view.replacePart.mockReturnValue(deferred().promise)
+  const renewing = editor.renewal.load()
+  void act(editor)
+  reply.resolve({ data: [recordOf('free')] })
+  await renewing
+  expect([editor.wornIds(), editor.view.initModel.mock.calls.length]).toEqual(['bob', 1])
 })
 
 test('a saved design comes back as it was shown', async () => {

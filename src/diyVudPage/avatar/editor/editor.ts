@@ -25,7 +25,7 @@ function publish(payload: { components: object[] }) {
   sendAvatarPayload(payload)
 }
 
-export function createEditor(view: AvatarCommands, query: EditorQuery) {
+export function createEditor(view: AvatarCommands, query: EditorQuery, isOrdering: () => boolean) {
   const scope = getCurrentScope()!
   const busy = createBusy()
   const design = createDesign()
@@ -72,6 +72,8 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
   const work = useUnsavedWork({
     read: () => (opening.loading ? undefined : current()),
     restore: edited => void show(edited),
+    // The page's title is that of the tab which leads here.
+    question: () => ({ content: t('common.unsavedContent', { page: t('avatarBuilder.title') }) }),
   })
 
   /** It fails only without the design. */
@@ -88,11 +90,15 @@ export function createEditor(view: AvatarCommands, query: EditorQuery) {
     { onData: () => work.markSaved(), onError: reportFailure },
   )
 
-  /** Shows what another device has saved since, unless there is something here that the service does not have. */
+  /**
+   * Shows what another device has saved since, unless there is something here that the service does not have. A save or
+   * an order must not take its picture of a doll that loads anew.
+   */
   const renewal = useLoader(draft.fetch, {
     onData(latest) {
       const hasUnticked = design.checkedLines.length < design.cart.length
-      if (!work.isDirty() && !hasUnticked) void opening.load(latest)
+      const isInUse = !!busy.text || draft.isSaving || isOrdering()
+      if (!work.isDirty() && !hasUnticked && !isInUse) void opening.load(latest)
     },
   })
 

@@ -72,7 +72,7 @@ export function createItemSubmission(query: PageQuery<'diyVudPage/avatar/item-su
     toggleCategory: (code: string) => (form.value.category = form.value.category === code ? '' : code),
     async pickImages() {
       const count = maxImages - form.value.images.length
-      const files = await chooseImageWithPermission({ count })
+      const files = await chooseImageWithPermission({ count, sizeType: 'original' })
       await withLoading('', uploadAll(files)).catch((error: unknown) =>
         showFailure(error, t('avatarSelect.itemSubmitUploadFail')),
       )

@@ -7,6 +7,7 @@ import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { exclusive } from '@/utils/async/exclusive'
 import { createOnce } from '@/utils/async/write'
 import { isOn, readList } from '@/utils/format/values'
 import type { AvatarCommands } from '../../view/commands'
@@ -111,19 +112,23 @@ export function createDraft({ design, view, query, isDirty, onSaved }: Dependenc
     }
   }
 
+  const isSaving = ref(false)
+
   return proxyRefs({
     fields,
     picture,
+    /** From the tap on "save" to the end, also while the user logs in first. */
+    isSaving,
     fetch,
     /** Stores the design with the picture of the last save. */
     send,
     store,
-    async save() {
+    save: exclusive(isSaving, async () => {
       const { id } = fields
       if (!(await requireEditorLogin()) || !(await store())) return
       const subtitle = id && id !== fields.id ? t('vault.item.copied') : ''
       showToast(t('ttsModel.saveSuccess'), { icon: 'success', subtitle })
-    },
+    }),
   })
 }
 

@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { failureText } from '@/api/errors'
+import { failureText, isSettled } from '@/api/errors'
 import type { IdentityAuthStatus } from '@/api/modules/identity'
 import type { PayChannelKey } from '@/api/modules/payment'
 import { openPayGate } from '@/features/identity/pay-gate'
@@ -23,6 +23,7 @@ async function fetchIdentity(): Promise<IdentityAuthStatus> {
   try {
     return await fetchIdentityStatus()
   } catch (first) {
+    if (isSettled(first)) throw first // a declined login would be offered again
     const { data: verified } = await api.soundReproduction.getVerified().catch((second: unknown) => {
       throw failureText(second, '') ? second : first
     })
@@ -62,7 +63,7 @@ export function createPurchase(onPaid: () => unknown) {
   const identity = useLoader(fetchIdentity, {
     onData({ verified, paymentBlockReason }) {
       if (page !== topPage()) return // the user has gone on
-      if (verified !== true) return void openPage('pages/world/user/index', { identityAuth: 1 })
+      if (!verified) return void openPage('pages/world/user/index', { identityAuth: 1 })
       if (paymentBlockReason === 'GUARDIAN_CONSENT') return void openPayGate(paymentBlockReason)
       tierKey.value = 'pro'
       isOpen.value = true
