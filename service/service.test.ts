@@ -53,6 +53,21 @@ test('an uploaded file cannot run scripts in the origin of the app', async () =>
   })
 })
 
+test.each([
+  ['bytes=0-', 'sound', 'bytes 0-4/5'],
+  ['bytes=1-2', 'ou', 'bytes 1-2/5'],
+])('a player that asks for %s gets that part of a sound', async (range, part, contentRange) => {
+  const path = await service.keepUpload(new File(['sound'], 'a.mp3', { type: 'audio/mpeg' }))
+  const url = `http://127.0.0.1:${service.port}/chat/oss/image?objectPath=${path}`
+  const response = await fetch(url, { headers: { range } })
+  expect([response.status, await response.text()]).toEqual([206, part])
+  expect(Object.fromEntries(response.headers)).toMatchObject({
+    'content-type': 'audio/mpeg',
+    'content-range': contentRange,
+    'content-security-policy': 'sandbox',
+  })
+})
+
 test("the app's own files do not vary by the origin, or the browser would load some of them twice", async () => {
   const { headers } = await fetch(`http://127.0.0.1:${service.port}/`)
   expect(headers.get('vary')).toBeNull()

@@ -10,7 +10,7 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import type { ReplyOf, Route, SentTo } from '../src/api/routes'
 import { toReply, toRow } from './server/database'
 import { sampleDocument } from './server/documents'
-import { serveFile } from './server/files'
+import { partOf, serveFile } from './server/files'
 import { sampleUserId, State, type User } from './state'
 import { studioFile } from './studio/thread'
 import { drawSamplePhoto } from './vault/pictures'
@@ -139,6 +139,8 @@ export class Service {
     // Uploads are served from the app's own origin, so nothing under /chat may run as a document.
     app.use('/chat/*', async (context, next) => {
       await next()
+      const range = context.req.header('range')
+      if (range) context.res = await partOf(context.res, range)
       context.header('Content-Security-Policy', 'sandbox')
       context.header('X-Content-Type-Options', 'nosniff')
     })

@@ -22,7 +22,7 @@ import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { isSchemeLink, parseSchemeLink, unsupportedLinkMessage } from '@/utils/app/scheme-link'
 import { refreshAppTheme } from '@/utils/app/theme'
-import { askToDiscard } from '@/utils/app/unsaved-work'
+import { askToDiscard } from '@/utils/app/unsaved-pages'
 import { recoverFromLoadFailure, watchLoadFailures } from './load-failure'
 import { startPreloading } from './preload'
 
@@ -90,7 +90,7 @@ export function launchApp() {
 
 function reportTimeZone() {
   refreshTimeZone()
-  // The zone itself is in the headers of every request.
+  // The zone itself is in the request's headers.
   if (userStore.isLoggedIn()) api.user.reportTimeZone().catch(() => {})
 }
 

@@ -104,8 +104,8 @@ test('a design follows another device after half an hour, but not while it is ch
   const naming = (name: string) => button(page, `修改名称 ${name}`)
   await pressed(page, /玻璃眼/).waitFor({ timeout: 60_000 })
   await whenIdle(page)
-  for (let tap = 0; tap < 3; tap++) await tapFor(button(page, '保存'), '保存成功')
-  expect(requestsTo(service, 'POST /bjd/drafts')).toEqual([])
+  await tapFor(button(page, '保存'), '保存成功')
+  expect(requestsTo(service, 'POST /bjd/drafts')).toHaveLength(1)
 
   draft.name = '小栗子'
   await page.clock.fastForward('31:00')

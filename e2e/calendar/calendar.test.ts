@@ -20,6 +20,7 @@ import {
   waitForPage,
 } from '../support'
 import type { AppOptions } from '../support/app'
+import { signInByEmail } from '../support/captcha'
 import { pictureFile } from '../support/pictures'
 import { card, cardNames } from '../vault/support'
 
@@ -135,6 +136,16 @@ test('a note is written above the keyboard, survives a failed save, and is delet
   await page.getByText('这天还没有记录').waitFor()
 })
 
+test('a note is saved although the month cannot be read', async () => {
+  const { page, service } = await openCalendar('?sel=2025-03-05')
+  await page.getByText('这天还没有记录').waitFor()
+  await addButton(page, '记一笔').click()
+  await page.getByRole('textbox').fill('换了新裙子')
+  for (const _ of ['before', 'after']) service.next('GET /wacal/month', { code: 500, msg: '服务忙' })
+  await tapFor(button(page, '保存到这天'), '加载失败')
+  expect(bodiesOf(service, 'POST /wacal/notes')).toHaveLength(1)
+})
+
 test('a to-do is added, archived when done, and restored', async () => {
   const { page, service } = await openCalendar(`?sel=${dayFromNow(4)}`)
   const task = card(page, '补妆')
@@ -238,8 +249,8 @@ test('an event shows on the day that lists it, whatever its own date', async () 
   await expect.poll(() => cardNames(page)).toEqual(['三天的展'])
 })
 
-test("the user's own background outlasts a restart, a new one replaces its file, and it ends with the login", async () => {
-  const { page, go } = await openCalendar()
+test("the user's own background outlasts a restart, a new one replaces its file, and only the user sees it", async () => {
+  const { page, service, go } = await openCalendar()
   const background = () =>
     topPage(page)
       .locator('.calendar')
@@ -271,11 +282,23 @@ test("the user's own background outlasts a restart, a new one replaces its file,
   await expectToast(page, '图片保存失败', pick)
   expect(await background()).toContain('gradient')
 
-  await go('/pages/world/user/index')
-  await button(page, '设置').click()
-  await button(page, '退出登录').click()
-  await waitForPage(page, 'pages/auth/login/index')
-  expect(await page.evaluate(() => localStorage.qvl_cal_bg_img)).toBeUndefined()
+  await page.reload()
+  await chooseFromMenu(page, '切换背景')
+  await pick()
+  await expect.poll(background).toContain('blob:')
+  for (const email of [service.user.email, 'friend@quenvale.test']) {
+    await go('/pages/world/user/index')
+    await button(page, '设置').click()
+    await button(page, '退出登录').click()
+    await waitForPage(page, 'pages/auth/login/index')
+    await go('/pages/world/wacal/index/index')
+    await expect.poll(background).toContain('245, 237, 222')
+    await page.goBack()
+    await signInByEmail(page, service, email)
+    await waitForPage(page, 'pages/home/index/index')
+    await go('/pages/world/wacal/index/index')
+    await expect.poll(background).toContain(email === service.user.email ? 'blob:' : '245, 237, 222')
+  }
   await expect.poll(savedPaths).toEqual([])
 })
 

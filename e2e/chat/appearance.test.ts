@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { allAgents } from '../../service/agents'
 import { speak, toMp3 } from '../../service/chat/voice'
 import { conversation, openChat } from './support'
-import { fingerOn } from '../support'
+import { expectToast, fingerOn } from '../support'
 
 const openSettings = (page: Page) => page.getByRole('button', { name: '设置' }).click()
 const look = (element: Locator) =>
@@ -133,15 +133,13 @@ test('background music pauses while a voice message plays', async () => {
   })
   const upload = page.getByRole('button', { name: /上传音乐/ })
   await openSettings(page)
-  await choose(page, () => upload.click(), song('song.flac', new Uint8Array(9)))
-  await page.getByText('仅支持 MP3').waitFor()
   const sound = await toMp3(speak('la la la la la la la la', 220))
   await choose(page, () => page.getByRole('switch', { name: '播放音乐' }).click(), song('雨天.MP3', sound))
   await page.getByRole('slider', { name: '背景音音量' }).fill('25')
   await expect.poll(() => page.evaluate('window.musicGain?.value')).toBe(0.25)
   await page.getByText('雨天.MP3').waitFor()
-  await choose(page, () => upload.click(), song('晴天', sound))
-  await page.getByText('晴天.mp3').waitFor()
+  for (const name of ['song.flac', '晴天'])
+    await expectToast(page, '仅支持 MP3', () => choose(page, () => upload.click(), song(name, sound)))
   await page.getByRole('button', { name: '关闭', exact: true }).click()
 
   const disc = page.locator('.music-spot .turning')
@@ -155,5 +153,5 @@ test('background music pauses while a voice message plays', async () => {
   await disc.waitFor()
   await page.getByRole('button', { name: '播放音乐' }).click()
   await page.locator('.music-spot button').waitFor({ state: 'detached' })
-  expect(service.log.filter(({ route }) => route.endsWith('/background-music'))).toHaveLength(2)
+  expect(service.log.filter(({ route }) => route.endsWith('/background-music'))).toHaveLength(1)
 })

@@ -115,6 +115,24 @@ test.each([true, false])(
   },
 )
 
+test('a growing reply does not pull the list from under a finger that scrolls up', async () => {
+  const { page, service } = await openChat([conversation(Array.from({ length: 20 }, () => '早安'))])
+  const { held, goOn } = pause()
+  service.chat.next('text', start, ...say('第一句。'), held, ...say('又说了一句。'), stop)
+  await write(page, '你好')
+  await page.getByText('第一句。').waitFor()
+  const distance = () => page.locator('.chat-scroll').evaluate(({ scrollTop }) => -scrollTop)
+  const touch = await fingerOn(page)
+  await touch('touchStart', { x: 200, y: 300 })
+  for (const y of [310, 320, 330]) await touch('touchMove', { x: 200, y })
+  await expect.poll(distance).toBeGreaterThan(0)
+  const before = await distance()
+  goOn()
+  await page.getByText('又说了一句。').waitFor()
+  expect(await distance()).toBeGreaterThanOrEqual(before)
+  await touch('touchEnd')
+})
+
 test('pulling down retries a failed history load without repeating the messages of this visit', async () => {
   const { page, service } = await openChat([conversation(['早安'])], {
     prepare: async (_, service) => service.next('GET /agent/{agentId}/sessions', { code: 500 }),

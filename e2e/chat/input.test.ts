@@ -59,6 +59,7 @@ test('a held button records a voice message, which is transcribed and answered',
   service.chat.sessions.clear() // the session has expired, so the upload starts a new one
   const answer = waitForTransient(page, '.assistant .equaliser')
   await speak(page, 1, { frames: 10 })
+  await page.locator('.me .transcript').click()
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
   expect(uploads().map(({ body }) => !!body.sessionId)).toEqual([true, false])
   const sound = readMp3(new Uint8Array(await (uploads()[1].body.audio as File).arrayBuffer()))
@@ -107,6 +108,7 @@ test.each([
   await page.getByText(reason).waitFor()
   await page.context().setOffline(false)
   await page.getByRole('button', { name: '重试' }).click()
+  await page.locator('.me .transcript').click()
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
   expect(uploads()).toHaveLength(count)
   expect(await page.getByRole('button', { name: '重试' }).count()).toBe(0)
@@ -120,6 +122,7 @@ test('a recording shows at its release and is sent once the encoder has loaded',
   await speak(page, 1, { frames: 10 })
   await page.locator('.me .play').waitFor()
   goOn()
+  await page.locator('.me .transcript').click()
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
 })
 

@@ -7,6 +7,7 @@ const topText = (page: Page) => () => topPage(page).or(page.getByRole('dialog'))
 
 test('every link of the app opens its page on the right record, and reaches the advertising SDK', async () => {
   const { page, service } = await openApp({ phone: 'iphone' })
+  const help = `http://localhost:${service.port}/docs/`
   const links = {
     'vesmoro://world/detail?id=3101': '樱时',
     'vesmoro://foster/bind?code=moon': '松烟',
@@ -17,6 +18,12 @@ test('every link of the app opens its page on the right record, and reaches the 
     'vesmoro://msg/notice?id=801': '等你入座',
     'vesmoro://world/adopt?id=3101': '确认领养',
     'vesmoro://user/invite': '我的邀请码',
+    'vesmoro:///pages/voiceprint/index?agentId=2001': '栗子',
+    'vesmoro:///pages/device/management/index?agentId=2001': '书桌上的那只',
+    'vesmoro:///pages/auth/import/index?agentId=2001': '导入聊天记录',
+    'vesmoro:///pages/world/story/play/index?playId=6001': '两种笔迹',
+    'vesmoro:///pages/world/group-chat/index?roomId=4001&sessionId=4001': '草莓蛋糕',
+    [`vesmoro:///pages/webview/index?url=${encodeURIComponent(help)}`]: new URL(help).host,
   }
   await expect
     .poll(() => service.phone.events)

@@ -83,7 +83,7 @@ test('one voice is heard at a time, none by itself on a covered page, and nothin
   await expectSound(page, 'music')
 })
 
-test('a reply falls silent when the app goes to the background, and goes on without sound', async () => {
+test('a reply pauses while the app is in the background', async () => {
   const { page, service } = await openSoundingChat()
   const { held, goOn } = pause()
   service.chat.next('text', start, ...say(longText), held, ...say('睡了吗？'), stop)
@@ -94,6 +94,8 @@ test('a reply falls silent when the app goes to the background, and goes on with
   goOn()
   await expect.poll(async () => (await bubbles(page)).at(-1)).toContain('睡了吗？')
   await expectSound(page)
+  await setHidden(page, false)
+  await expectSound(page, 'voice')
 })
 
 test("a child's limit screen ends the reply that is being spoken", async () => {

@@ -43,6 +43,28 @@ test.each(works)('what is typed on $url outlasts a reload', async ({ url, open, 
   await expect.poll(() => field.inputValue()).toBe('https://example.com/小满')
 })
 
+const itemForm = '/pages/world/vault/item-form/index'
+const typed = { form: { name: '小月的裙子' } }
+test.each<[string, object, string]>([
+  ['drops what is stored in another form', { [itemForm]: typed, [`base:${itemForm}`]: '{}' }, ''],
+  [
+    'completes a form that has new fields now',
+    { pages: { [itemForm]: { data: typed, base: '{"form":{"name":""}}', sent: [] } } },
+    '小月的裙子',
+  ],
+])('an update of the app %s', async (_, stored, name) => {
+  const { page } = await openApp({
+    route: itemForm,
+    phone: 'android', // keeps unsaved work over the end of the app
+    storage: { unsavedWork: { user: '1001', ...stored } },
+  })
+  const field = topPage(page).getByRole('textbox').first()
+  await expect.poll(() => field.inputValue()).toBe(name)
+  await field.fill('小月的鞋子')
+  await page.reload()
+  await expect.poll(() => field.inputValue()).toBe('小月的鞋子')
+})
+
 test('what is typed in one tab shows neither in another one nor to the next user', async () => {
   const { page, service } = await openApp({ route: '/pages/world/vault/item-form/index' })
   const name = (tab: Page) => topPage(tab).getByRole('textbox').first()

@@ -21,6 +21,9 @@ test('a room is created once despite a failed session, then renamed, pinned and 
   await waitForPage(page, 'pages/world/group-rooms/index')
   await page.getByText('2/3 个群聊').waitFor()
   const cards = page.getByRole('article')
+  await button(cards.last(), '重命名').click()
+  await page.getByRole('textbox').press('Enter') // an unchanged name
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await button(cards.first(), '重命名').click()
   await tapFor(button(page, '确认'), '群聊名称不能为空')
   await page.getByRole('textbox').fill(' 夜谈 ')
@@ -62,11 +65,10 @@ test('a sixth doll and a fourth room are refused', async () => {
   await tapFor(button(page, '发起群聊'), '最多只能创建 3 个群聊，请先解散一个')
 })
 
-test('a link to the group chat does not show the dolls that the previous user left behind', async () => {
+test('a link to a group chat does not show the dolls of the room that was entered last', async () => {
   const { page } = await openApp({
-    link: '/pages/world/group-chat/index',
-    signedIn: false,
-    storage: { groupChatMembers: [{ agentId: '2001', agentName: '月见', avatar: '' }] },
+    link: '/pages/world/group-chat/index?roomId=4001&sessionId=4001',
+    storage: { groupChatMembers: [{ agentId: '2001', agentName: '月见', avatar: '', roomId: '4002' }] },
   })
   expect(await page.getByRole('heading', { name: /^群聊/ }).textContent()).toBe('群聊')
 })

@@ -128,7 +128,11 @@ test('cancelling the account needs the keyword, typed above the keyboard, and en
     script: {},
     base: '',
   }))
-  const { page, service } = await openApp({ route: editor, storage: { 'story:unsaved': unsaved } })
+  const { page, service } = await openApp({
+    route: editor,
+    storage: { 'story:unsaved': unsaved, qvl_cal_bg_img: 'saved/1' },
+  })
+  const stored = (key: string) => page.evaluate(key => JSON.parse(localStorage[key]) as unknown, key)
   const field = page.getByLabel('以确认注销当前账号')
   async function confirmWith(text: string) {
     await field.fill(text)
@@ -151,9 +155,8 @@ test('cancelling the account needs the keyword, typed above the keyboard, and en
   await confirmWith(' 确认 ')
   await page.waitForURL(/auth\/login/)
   expect(await page.evaluate(() => [history.state.pages.length, localStorage.token])).toEqual([1, undefined])
-  await expect
-    .poll(() => page.evaluate(() => JSON.parse(localStorage['story:unsaved'])))
-    .toMatchObject([{ owner: '1002' }])
+  await expect.poll(() => stored('story:unsaved')).toMatchObject([{ owner: '1002' }])
+  await expect.poll(() => stored('qvl_cal_bg_img')).toBe('')
 
   const signIn = await page.request.post(`http://localhost:${service.port}/chat/user/captchaLoginRegister`, {
     data: { type: 'phone', username: service.user.mobile, mobileCaptcha: '123456' },

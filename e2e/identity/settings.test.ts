@@ -6,8 +6,13 @@ import { bodiesOf, button, expectToast, openApp } from '../support'
 const pushPage = '/pages/settings/push/index'
 
 test('a push switch ends on what the service has stored, however its requests end', async () => {
-  const { page, service } = await openApp({ route: pushPage })
+  const { page, service } = await openApp({
+    route: pushPage,
+    prepare: async (_, service) =>
+      service.next('GET /user/push-setting', { data: { followEnabled: 0, commentEnabled: false } }),
+  })
   const follow = page.getByRole('switch', { name: '新增关注' })
+  await expect.poll(() => page.getByRole('switch', { name: '评论与回复' }).isChecked()).toBe(false)
   service.next('PUT /user/push-setting', { code: 500 })
   await expectToast(page, '保存失败，请重试', () => follow.click())
   expect(await follow.isChecked()).toBe(true)

@@ -57,6 +57,17 @@ test('a link shows the notice that it names, not the one opened last', async () 
   await page.getByText('暂无数据').waitFor()
 })
 
+test('an announcement opens its page with every parameter', async () => {
+  const detailContent = JSON.stringify({
+    layout: 'announcement-detail',
+    jumpUrl: '/pages/world/chat/index?agentId=2001&agentName=Yue',
+  })
+  const { page } = await openWith([{ ...notice, noticeId: null, detailContent }])
+  await page.getByRole('button', { name: '公告' }).click()
+  await button(page, '打开链接').click()
+  await page.waitForFunction(() => history.state.pages.at(-1).endsWith('agentId=2001&agentName=Yue'))
+})
+
 test('the notice opened last is not shown after the logout, and a link to it offers the login', async () => {
   const { page, service, go, followLink } = await openApp({ route: centre })
   await page.getByText('冬日茶话会开始啦').click()

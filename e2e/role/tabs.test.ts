@@ -60,6 +60,16 @@ test('the avatar is saved to the phone, and another host gets no token', async (
   expect(new Set(tokens)).toEqual(new Set([undefined]))
 })
 
+test("the local phone's album takes a sample doll's avatar, which is an SVG", async () => {
+  const { page, service } = await openRoleConfig({}, { phone: 'iphone' })
+  service.phone.next('album.save', 'allow')
+  await button(page, '娃娃头像').click()
+  await tapFor(button(page, '保存头像'), '头像已保存')
+  expect(service.phone.prompts).toMatchObject([
+    { details: expect.stringMatching(/^image\/svg\+xml \d+ × \d+$/) },
+  ])
+})
+
 test('a spoken wish becomes a persona within the limit, and the full-screen notebook undoes it', async () => {
   const { page, service, doll } = await openRoleConfig(
     {},
@@ -100,7 +110,7 @@ test('a spoken wish becomes a persona within the limit, and the full-screen note
   expect(await sheet.getByRole('textbox').inputValue()).toBe('')
 })
 
-test('the advanced editors are saved even when their switch is off, and load again', async () => {
+test('the advanced editors are saved even when their switch is off; what is not added stays in its field, unsaved', async () => {
   const { page, doll, save } = await openRoleConfig()
   const enter = async (name: string, text: string) => {
     await field(page, name).fill(text)
@@ -110,7 +120,7 @@ test('the advanced editors are saved even when their switch is off, and load aga
   await select(page, '语种', 'English')
   await tapFor(button(page, '添加'), '请输入内容')
   await enter('输入建议回复内容', '早安')
-  await field(page, '输入建议回复内容').fill('晚安') // what is typed counts, confirmed or not
+  await field(page, '输入建议回复内容').fill('晚安')
 
   await openTab(page, '聊天风格')
   await button(page, '新对话').click()
@@ -119,14 +129,16 @@ test('the advanced editors are saved even when their switch is off, and load aga
   await enter('输入用户的对话内容...', '多余的')
   await button(page, '删除最后一条').click()
   await button(page, '编辑').last().click()
-  await field(page, '编辑消息内容...').fill('在呀')
+  await enter('编辑消息内容...', '在呀')
+  await button(page.getByRole('listitem').filter({ hasText: '在吗' }), '编辑').click()
+  await field(page, '编辑消息内容...').fill('在不在')
 
   await openTab(page, '世界书')
   await button(page, '新条目').click()
   await field(page, '条目名称').fill('图书馆')
-  for (const keyword of ['书', '书，雪、茶', '长'.repeat(195)]) await enter('关键词', keyword)
+  for (const keyword of ['书', '书,雪,你好，世界', '长'.repeat(195)]) await enter('关键词', keyword)
   await button(page, '删除 雪').click()
-  await field(page, '关键词').fill('窗')
+  await field(page, '关键词').fill('窗') // counts without being added
   await field(page, '条目内容').fill('三楼靠窗')
   await page.getByRole('switch', { name: '高级功能' }).click()
 
@@ -135,12 +147,20 @@ test('the advanced editors are saved even when their switch is off, and load aga
     langCode: 'en',
     language: '英语',
     advancedStatus: '0',
-    openings: [doll.greeting, '早安', '晚安'],
+    openings: [doll.greeting, '早安'],
     dialogueStyles: ['[{"user":"在吗","assistant":"在呀"}]'],
-    worldbooks: [{ entryName: '图书馆', entryKeywords: '书,茶,窗', entryContent: '三楼靠窗' }],
+    worldbooks: [{ entryName: '图书馆', entryKeywords: '书,你好，世界,窗', entryContent: '三楼靠窗' }],
   })
   await page.reload()
   expect(await save()).toEqual(body)
+  await button(page, '返回').click()
+  await button(dialog(page, '还有内容没有保存'), '继续编辑').click()
+  await openTab(page, '高级')
+  await page.getByRole('switch', { name: '高级功能' }).click()
+  expect(await field(page, '输入建议回复内容').inputValue()).toBe('晚安')
+  await openTab(page, '聊天风格')
+  await enter('编辑消息内容...', '在不在')
+  expect(await save()).toMatchObject({ dialogueStyles: ['[{"user":"在不在","assistant":"在呀"}]'] })
 })
 
 test('models, memory and voice are chosen; what needs a membership is refused', async () => {

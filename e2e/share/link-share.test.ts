@@ -116,7 +116,7 @@ function plainPicture(color: number[]) {
 
 test.each([
   ['a cover from another origin', 'day', 200, ['008000']],
-  ['stripes for a cover that fails', 'night', 404, ['2e3546', '2a2a30']],
+  ['stripes for a cover that fails', 'night', 404, ['1b222f', '222a39']],
 ] as const)('the saved poster has %s and a readable QR code', async (_, theme, status, coverColors) => {
   const cover = 'https://pictures.test/dress.png'
   const headers = { 'Access-Control-Allow-Origin': '*' }

@@ -34,13 +34,14 @@ test('a map gets an uploaded background and a line of places, and keeps them whi
     pickFromAlbum(page, animationFile('gif', 2 * 1024 * 1024 + 1)),
   )
   await button(page, '上传图片').click()
+  service.next('GET /app/story/{storyId}/assets', { data: [{ ref: 'new', auditStatus: 'queued' }] })
   await pickFromAlbum(page, pictureFile())
   await page
     .getByRole('group', { name: /地图背景/ })
-    .getByText(/审核中|可用/)
+    .getByText('审核中')
     .waitFor()
   stored().assets[0].auditStatus = 'approved'
-  await page.clock.fastForward(4000)
+  await page.reload()
   await button(page, '可用').click()
   expect(bodiesOf(service, 'POST /app/story/upload-cover')).toHaveLength(1)
 

@@ -277,6 +277,24 @@ test.each([
   },
 )
 
+test('an older story without roles is saved without a question, also with a text that an older build has kept', async () => {
+  const roles = [{ id: 'c1', name: '', brief: '', setting: '守灯人' }]
+  const kept = { key: '5001', owner: '1001', engine: 'chapter-beat', script: { title: '写了很久' } }
+  const { page, service } = await openApp({
+    route: `/${route}?id=5001`,
+    storage: {
+      'story:unsaved': [
+        { ...kept, base: JSON.stringify({ title: '借灯', subtitle: '', characters: roles }) },
+      ],
+    },
+    prepare: async (_, service) =>
+      Object.assign(storyOf(service, 5001), { content: { title: '借灯', role: '守灯人' } }),
+  })
+  await expect.poll(() => field(page, '标题').inputValue()).toBe('写了很久')
+  await tapFor(button(page, '存草稿'), '已存草稿')
+  expect(storyOf(service, 5001).title).toBe('写了很久')
+})
+
 test('what was written on another device is shown, or replaced only after a question', async () => {
   const { page, service } = await openEditor('id=5001')
   const { page: phone } = await openApp({ route: `/${route}?id=5001`, service })

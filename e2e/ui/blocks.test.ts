@@ -49,10 +49,12 @@ test.each([false, true])(
     const y = (await row.boundingBox())!.y + 20
     const rowLeft = async () => (await row.boundingBox())!.x
 
-    await swipeFrom(page, 300, y, -160)
-    await expect.poll(rowLeft).toBeLessThan(-70)
-    await page.touchscreen.tap(100, y) // only closes it
-    await expect.poll(rowLeft).toBe(0)
+    for (const tapped of [y, y + 52]) {
+      await swipeFrom(page, 300, y, -160)
+      await expect.poll(rowLeft).toBeLessThan(-70)
+      await page.touchscreen.tap(100, tapped) // only closes it, also on the next row
+      await expect.poll(rowLeft).toBe(0)
+    }
     await page.getByText('Tapped nothing').waitFor()
 
     await swipeFrom(page, 300, y, -160)

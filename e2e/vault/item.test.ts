@@ -47,6 +47,13 @@ test('an item that was saved as sold by mistake gets its dolls back, and its dea
   expect(storedItem(service, '冬夜礼裙').dollIds).toEqual([])
   await waitForPage(page, 'pages/home/index/index')
 
+  await go('/pages/world/vault/item-form/index?id=8004')
+  await setStatus('待补尾')
+  await button(dialog(page, '最晚期限'), '取消').click()
+  await setStatus('已出手')
+  await tapFor(button(page, '保存'), '已保存修改')
+  await waitForPage(page, 'pages/home/index/index')
+
   await go('/pages/world/vault/item/index?id=8004')
   await setStatus('待补尾')
   await tapFor(button(dialog(page, '最晚期限'), '完成'), '已改为「待补尾」')

@@ -20,7 +20,8 @@ import { card, cardNames, openVault, pickPhotos, storedItem } from './support'
 
 test('the introduction shows once, and amounts stay masked until the eye is tapped', async () => {
   const { page } = await openVault('overview/index', { storage: { dollVaultIntroSeenV1: '' } })
-  await button(dialog(page, '认识娃物库'), '确认').click()
+  await dialog(page, '认识娃物库').waitFor()
+  await page.goBack()
   await card(page, '月见').getByText('¥****').waitFor()
   expect(await topPage(page).innerText()).not.toMatch(/¥\d/)
   await button(page, '显示金额').click()

@@ -84,6 +84,7 @@ test('a song is checked, added with a voice of its collection, fused and deleted
     [wav(9.99), '音频时长需要'],
     [wav(12, 'take.m4a'), '只能上传'],
     [wav(120.01), '音频时长需要'],
+    [wav(12, 'take'), '只能上传'],
     [{ ...wav(0), buffer: Buffer.from('not audio') }, '音频文件解析失败'],
   ] as const)
     await expectToast(page, toast, () => choose(file))

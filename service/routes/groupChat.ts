@@ -54,8 +54,12 @@ export function groupChat(service: Service) {
     return { sessionId }
   })
   service.on('GET /app/group-chat/sessions/{sessionId}/messages', call => {
-    const { messages } = sessionRoom(call)
-    return { total: messages.length, list: messages.slice(-Number(call.query.limit ?? 30)) }
+    const room = sessionRoom(call)
+    const dolls = membersOf(call, room).map(describeMember)
+    const list = room.messages
+      .slice(-Number(call.query.limit ?? 30))
+      .map(message => ({ ...dolls.find(({ agentId }) => agentId === message.agentId), ...message }))
+    return { total: room.messages.length, list }
   })
   service.on('POST /app/group-chat/sessions/{sessionId}/text', answerText)
   service.on('POST /app/group-chat/sessions/{sessionId}/image', answerImage)

@@ -25,3 +25,14 @@ export async function serveFile(folder: string, path: string): Promise<Response 
     return undefined
   }
 }
+
+/** The part of a response that a `Range` header asks for. Without it, a player cannot jump within a sound. */
+export async function partOf(response: Response, range: string): Promise<Response> {
+  const [, start, end] = /^bytes=(\d+)-(\d*)$/.exec(range) ?? []
+  if (!start || response.status !== 200) return response
+  const bytes = await response.arrayBuffer()
+  const part = bytes.slice(Number(start), end ? Number(end) + 1 : undefined)
+  const headers = new Headers(response.headers)
+  headers.set('Content-Range', `bytes ${start}-${Number(start) + part.byteLength - 1}/${bytes.byteLength}`)
+  return new Response(part, { status: 206, headers })
+}

@@ -45,6 +45,15 @@ export const isLoginMissing = (error: unknown): boolean =>
 export const isRefusal = (error: unknown): boolean =>
   error instanceof ApiError && error.code != null && !isLoginMissing(error)
 
+/** The response, or undefined if the service refuses the request. */
+export async function unlessRefused<Data>(request: Promise<Data>): Promise<Data | undefined> {
+  try {
+    return await request
+  } catch (error) {
+    if (!isRefusal(error)) throw error
+  }
+}
+
 /** The service's own code of a failure, which it may send as text; NaN for a failure without one. */
 export const failureCode = (error: unknown): number =>
   error instanceof ApiError ? Number(error.code ?? NaN) : NaN

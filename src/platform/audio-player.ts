@@ -56,7 +56,7 @@ export class AudioPlayer {
     audio.src = src
     audio.onplay = () => this.emit('play')
     audio.onpause = () => {
-      voiceEnded(this)
+      if (audio.paused) voiceEnded(this) // the event may come after the next play()
       this.emit('pause')
     }
     audio.onended = () => this.emit('ended')

@@ -51,6 +51,3 @@ export async function readSavedFile(path: string): Promise<Blob | undefined> {
 
 export const removeSavedFile = (path: string): Promise<void> =>
   transact('readwrite', store => store.delete(path))
-
-/** For a change of the user. */
-export const removeAllSavedFiles = (): Promise<void> => transact('readwrite', store => store.clear())

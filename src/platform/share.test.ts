@@ -9,7 +9,12 @@ afterEach(() => vi.unstubAllGlobals())
 test.each([
   [{ code: 'cancelled' }, 'cancelled'],
   [{ code: 'notInstalled' }, 'noApp'],
-  [{ code: -6, message: 'cancelled' }, 'failed'],
+  [{ code: 'notInstalled', message: 'cancelled' }, 'noApp'],
+  [{ code: -2, errMsg: 'share:fail User CANCEL' }, 'cancelled'],
+  [{ errMsg: 'share:fail client NotInstalled' }, 'noApp'],
+  [new Error('客户端未安装'), 'noApp'],
+  ['no app', 'noApp'],
+  [{ code: -6, errMsg: 'share:fail' }, 'failed'],
   [undefined, 'failed'],
 ])('the host’s failure %j counts as %s', async (error, outcome) => {
   vi.stubGlobal('window', {

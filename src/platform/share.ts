@@ -27,9 +27,12 @@ export type SharePlugin = Partial<Record<ShareProvider, HostShare>>
 
 export type ShareOutcome = 'shared' | 'cancelled' | 'noApp' | 'failed'
 
+/** By the host's code, else by the words of the app that was to share. */
 function outcomeOf(error: unknown): ShareOutcome {
-  const refusal = refusalOf(error)
-  return refusal === 'cancelled' ? refusal : refusal === 'notInstalled' ? 'noApp' : 'failed'
+  const { errMsg, message } = Object(error)
+  const reason = String(refusalOf(error) ?? errMsg ?? message ?? error)
+  if (/cancel/i.test(reason)) return 'cancelled'
+  return /not\s*installed|uninstall|未安装|no\s*app/i.test(reason) ? 'noApp' : 'failed'
 }
 
 /** Shares through the host's app, else through the browser's share sheet. Never rejects. */

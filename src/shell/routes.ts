@@ -40,7 +40,7 @@ const routes = {
   },
   'pages/world/index/index': { title: 'footer.quenvale', query: { keyword: 'app' }, bounce: false },
   'pages/auth/login/index': { title: 'auth.loginPa', query: { redirect: 'link', inviteCode: 'link' } },
-  'pages/auth/import/index': { title: 'importAgent.navTitle', query: { agentId: 'app' } },
+  'pages/auth/import/index': { title: 'importAgent.navTitle', query: { agentId: 'link' } },
   'pages/auth/register/index': { title: 'auth.register', query: { isEmail: 'link' } },
   'pages/auth/retrievePassword/index': { title: 'auth.retrievePassword', query: { isEmail: 'link' } },
   'pages/auth/bindAccount/index': {
@@ -87,7 +87,7 @@ const routes = {
   'pages/world/group-chat/index': {
     edits: 'roomId',
     title: 'groupChat.chatTitle',
-    query: { sessionId: 'app', roomId: 'app', roomName: 'app' },
+    query: { sessionId: 'link', roomId: 'link', roomName: 'app' },
     ownScroll: true,
     bounce: false,
   },
@@ -163,7 +163,7 @@ const routes = {
   'pages/world/story/play/index': {
     edits: 'playId',
     title: 'story.libraryTitle',
-    query: { playId: 'app', storyId: 'link', agentId: 'app', cover: 'app', trial: 'app', preview: 'app' },
+    query: { playId: 'link', storyId: 'link', agentId: 'link', cover: 'app', trial: 'app', preview: 'app' },
     ownScroll: true,
     bounce: false,
     backSwipe: false,
@@ -190,11 +190,11 @@ const routes = {
     query: { id: 'app', name: 'app', count: 'app' },
   },
   'pages/sound/vud/mix': { edits: 'id', title: 'sound.mixPage.title', query: { id: 'app', name: 'app' } },
-  'pages/voiceprint/index': { edits: 'agentId', title: 'voiceprint.title', query: { agentId: 'app' } },
+  'pages/voiceprint/index': { edits: 'agentId', title: 'voiceprint.title', query: { agentId: 'link' } },
   'pages/device/management/index': {
     title: 'device.deviceManagement',
     login: true,
-    query: { agentId: 'app' },
+    query: { agentId: 'link' },
   },
   'pages/settings/userCenter/index': { title: 'settings.userCenterTitle', login: true },
   'pages/settings/push/index': { title: 'settings.pushNotifications', login: true },
@@ -206,7 +206,7 @@ const routes = {
   'pages/wa/tasks/index': { title: 'waTask.title', login: true, bounce: false },
   'pages/wa/tasks/detail': { title: 'waTask.detailTitle', query: { id: 'link' }, login: true, bounce: false },
   'pages/wa/tasks/completed': { title: 'waTask.completedTitle', login: true, bounce: false },
-  'pages/webview/index': { title: '', query: { url: 'app' } },
+  'pages/webview/index': { title: '', query: { url: 'link' } },
   'pages/avatar/index': {
     title: 'footer.zaoWa',
     query: { tab: 'app', keyword: 'app', scale: 'app', sort: 'app', category: 'app' },

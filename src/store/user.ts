@@ -1,9 +1,9 @@
 import { reactive, readonly, ref } from 'vue'
 import { clientAppVersion } from '@/config'
-import { removeAllSavedFiles } from '@/platform/saved-files'
 import { readStorage, removeStorage, writeStorage } from '@/platform/storage'
 import { emitAppEvent } from '@/shell/events'
 import { confirmClosingAll, restartAt } from '@/shell/pages'
+import { hideCalendarPicture, returnCalendarPicture } from './calendar-picture'
 
 export interface UserInfo {
   id?: string | number
@@ -91,12 +91,16 @@ function setToken(stored: unknown) {
   if (state.token) writeStorage('hasLoggedInBefore', true)
 }
 
+/** The user's part of per-user storage keys. */
+const storageId = (signedOut = 'guest') => String(state.userInfo.id ?? state.userInfo.username ?? signedOut)
+
 function setUserInfo(record: UserInfo) {
   const userInfo = { ...record, id: record.id ?? record.userId }
   state.userInfo = userInfo
   state.isSuperAdmin = userInfo.superAdmin === 1
   writeStorage('userInfo', userInfo)
   writeStorage('isSuperAdmin', state.isSuperAdmin)
+  returnCalendarPicture(storageId())
 }
 
 /** Storage keys that hold an account's data without the user's id in the key. The next user must not find them. */
@@ -110,8 +114,6 @@ const accountKeys = [
   'avatar_unity_model_payload',
   'unsavedWork',
   'typedTexts',
-  'qvl_cal_bg',
-  'qvl_cal_bg_img',
 ]
 
 /** Tells one user from the next since the app started. A login that the same user renews keeps its number. */
@@ -122,7 +124,7 @@ function clearAuth() {
   if (state.token) {
     loginNumber.value++
     for (const key of accountKeys) removeStorage(key)
-    removeAllSavedFiles().catch(() => {})
+    hideCalendarPicture(storageId())
   }
   state.token = ''
   state.isExpired = false
@@ -157,8 +159,7 @@ export const userStore = {
     state.token !== '' && !!userId && String(userId) === String(state.userInfo.id),
   /** Changes when a user signs out, and when somebody else signs in after a login has expired. */
   loginNumber: () => loginNumber.value,
-  /** The user's part of per-user storage keys. */
-  storageId: (signedOut = 'guest') => String(state.userInfo.id ?? state.userInfo.username ?? signedOut),
+  storageId,
   setToken,
   setUserInfo,
   setPubConfig,

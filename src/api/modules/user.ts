@@ -186,7 +186,7 @@ export const user = {
     password,
     newPassword,
   })),
-  /** The time zone travels in the headers of every request; this one asks the service to store it. */
+  /** Asks the service to store the time zone, which is in the request's headers. */
   reportTimeZone: call<void>({ asksLogin: false })('POST /user/time-zone'),
   getPubConfig: call<Partial<PubConfig>>()('GET /user/pub-config'),
   confirmAge: call<void, { minor?: boolean }>()('POST /user/identity-auth/age-confirmation'),

@@ -22,7 +22,7 @@ import { entryRoute } from '@/shell/routes'
 import { showToast } from '@/shell/toast'
 import { claimStories } from '@/store/unsaved-stories'
 import { userStore, type UserInfo } from '@/store/user'
-import { holdsUnsavedWork } from '@/utils/app/unsaved-work'
+import { holdsUnsavedWork } from '@/utils/app/unsaved-pages'
 
 export function getLoginToken({ token, tokenInfo, accessToken }: LoginRecord): string {
   return (

@@ -1,7 +1,9 @@
 import { api } from '@/api'
 import type { Id } from '@/api/call'
+import { isSettled } from '@/api/errors'
+import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure, succeeds } from '@/utils/app/failure'
+import { succeeds } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { repeatIfLost } from '@/utils/async/write'
 
@@ -15,7 +17,9 @@ export function useCalendarLoader<Data, Args extends unknown[] = []>(
 ) {
   const loader = useLoader(request, {
     onData,
-    onError: error => void (loader.data && showFailure(error, t('wacal.loadFailed'))),
+    // Without the service's reason, which would seem to be about the change that has just been saved.
+    onError: error =>
+      void (loader.data && !isSettled(error) && showToast(t('wacal.loadFailed'), { icon: 'error' })),
   })
   return loader
 }

@@ -1,7 +1,12 @@
+import { useMousePressed } from '@vueuse/core'
 import { computed, nextTick, proxyRefs, ref, shallowReactive, shallowRef } from 'vue'
+import { useTimer } from '@/utils/async/timer'
 
 /** With scroll anchoring the browser keeps the scroll position itself. */
 const hasScrollAnchoring = () => CSS.supports('overflow-anchor', 'auto')
+
+/** Whoever has scrolled up further than this, in px, reads older messages. */
+const nearEnd = 240
 
 /** Rows rendered at first, and added by each step of scrolling up. */
 const rowsPerStep = 60
@@ -24,6 +29,9 @@ export function createMessageList<Message extends { id: string }>() {
   const showScrollToBottom = ref(false)
   /** Set by the list component. */
   const scroller = shallowRef<HTMLElement | null>(null)
+  const settling = useTimer()
+  /** While a finger is on the list, only the finger moves it. */
+  const { pressed: isHeld } = useMousePressed({ target: scroller, onPressed: settling.cancel })
   /** Distance from the bottom in px. */
   let distance = 0
   let sequence = 0
@@ -75,18 +83,28 @@ export function createMessageList<Message extends { id: string }>() {
 
   function onScroll() {
     distance = -scroller.value!.scrollTop // 0 at the end, negative above
-    showScrollToBottom.value = distance > 240
+    showScrollToBottom.value = distance > nearEnd
     if (!distance) renderedCount.value = rowsPerStep
   }
 
   function scrollToBottom({ animated = false } = {}) {
     showScrollToBottom.value = false
     scroller.value?.scrollTo({ top: 0, behavior: animated ? 'smooth' : 'instant' })
+    finishScrolling(distance)
+  }
+
+  /** The content may grow while the list is still moving, which would then stop above its end. */
+  function finishScrolling(before: number) {
+    settling.start(180, () => {
+      if (distance < before) finishScrolling(distance)
+      else if (distance <= nearEnd) scroller.value?.scrollTo({ top: 0, behavior: 'instant' })
+    })
   }
 
   /** Call when content grew at the end. Auto-scrolls only when already at the bottom. */
   async function follow() {
-    if (distance <= 40) return distance && scrollToBottom()
+    if (!distance) return
+    if (distance <= 40 && !isHeld.value) return scrollToBottom()
     const element = scroller.value
     if (!element || hasScrollAnchoring()) return
     const before = element.scrollHeight // before the DOM update

@@ -141,8 +141,9 @@ test.each<[string, string[], string[], string[]]>([
       'me: two =4',
       'sep: 11:00',
     ],
-    ['9:00', 'hi', 'A', 'one', '9:30', '10:00', 'two'],
+    ['9:00', 'hi', 'A', 'one', '10:00', 'two'],
   ],
+  ['replaced all of a session', ['sep: 9:00', 'me: hi =1'], ['sep: 9:00', 'me: two =2'], ['9:00', 'two']],
   ['said the first words', ['doll: hello'], ['me: hi =1'], ['hello', 'hi']],
   [
     'stored the answer in other words and in one row',

@@ -171,8 +171,9 @@ export function mergeRows<Message extends StoredMessage>(
     if (owner) at = merged.indexOf(owner)
     else if (isMissing) merged.splice(at, 0, row)
   }
-  // Such replies give way to the stored one below them.
+  // A separator goes with its last row, and such replies give way to the stored one below them.
   return merged.filter((message, at) => {
+    if (message.type === 'sep') return (merged[at + 1] ?? message).type !== 'sep'
     const next = merged.slice(at).find(other => !isOwnReply(other))
     return !(isOwnReply(message) && next?.role === message.role && rows.includes(next!))
   })

@@ -76,18 +76,26 @@ export function useChatDraft(
     ),
   )
 
+  const latestStored = () => list.messages.findLast(row => isOwnText(row) && row.historyIds)?.text
   /** What is in the field, until the user changes it. */
   let returned: { texts: string; typed: string } | undefined
+
+  /** Shows the texts above what was typed, without those up to the latest that the service has. */
+  function putBack(texts: string, typed: string) {
+    const missing = `\n${texts}\n`.split(`\n${latestStored()}\n`).at(-1)!.trim()
+    returned = { texts: missing, typed }
+    draft.value = textAbove(missing, typed)
+  }
   watch(
-    [isHistoryLoaded, () => list.messages.findLast(row => isOwnText(row) && row.historyIds)?.text],
-    ([isLoaded, stored]) => {
+    [isHistoryLoaded, latestStored],
+    ([isLoaded]) => {
       if (!isLoaded) return
-      if (earlier.value) returned = { texts: earlier.value, typed: draft.value }
-      else if (returned && draft.value !== textAbove(returned.texts, returned.typed)) returned = undefined
-      if (!returned) return
-      returned.texts = `\n${returned.texts}\n`.split(`\n${stored}\n`).at(-1)!.trim()
-      draft.value = textAbove(returned.texts, returned.typed)
-      earlier.value = ''
+      if (earlier.value) {
+        putBack(earlier.value, draft.value)
+        earlier.value = ''
+      } else if (returned && draft.value === textAbove(returned.texts, returned.typed)) {
+        putBack(returned.texts, returned.typed) // one of them has turned up in the history
+      } else returned = undefined
     },
     { immediate: true },
   )

@@ -10,19 +10,25 @@ export interface GroupMember {
   agentName: string
   /** A URL or an object path; may be empty. */
   avatar: string
+  /** Only in the storage. */
+  roomId?: string
 }
 
 const membersKey = 'groupChatMembers'
 
-export const readMembers = () => readList(readStorage<GroupMember[]>(membersKey))
+/** None unless the room was entered last: a link may lead to any. */
+export const readMembers = (roomId: string) =>
+  readList(readStorage<GroupMember[]>(membersKey)).filter(member => member.roomId === roomId)
 
 /** Opens a session, stores the room's members for the group chat page and returns that page's query. */
 export async function openSession(room: { id: Id; roomName?: string | null }, members: GroupMember[]) {
   const { data } = await api.groupChat.createSession(room.id)
   const sessionId = data?.sessionId ?? data?.id
   if (!sessionId) throw new Error('The response has no session id')
-  writeStorage(membersKey, members)
-  return { sessionId, roomId: room.id, roomName: room.roomName ?? '' }
+  const roomId = String(room.id)
+  const stored = members.map(member => ({ ...member, roomId }))
+  writeStorage(membersKey, stored)
+  return { sessionId, roomId, roomName: room.roomName ?? '' }
 }
 
 export const namesOf = (members: GroupMember[]) => members.map(({ agentName }) => agentName).filter(Boolean)

@@ -8,11 +8,6 @@ export function firstStatus(...states: unknown[]): string {
   return String(typeof state === 'boolean' ? Number(state) : state).toLowerCase()
 }
 
-type StatusFields = Pick<ChatConfig, 'live2dAuditStatus' | 'live2dStatus' | 'live2dAssetStatus'>
-
-export const auditStatusOf = (config: StatusFields): string =>
-  firstStatus(config.live2dAuditStatus, config.live2dStatus, config.live2dAssetStatus)
-
 /** Makes a path under the service's base URL absolute. */
 export function normalizeLive2dUrl(source: string): string {
   const url = source.trim()
@@ -28,8 +23,12 @@ export function live2dUrlOf(config: ChatConfig): string {
 const allows = (status: string, word: string) => !status || status === word || isOn(status)
 
 /** Whether a doll's model can be shown: switched on, present, approved and available. */
-export const agentHasLive2d = (config: ChatConfig): boolean =>
-  isOn(config.live2dEnabled) &&
-  Boolean(live2dUrlOf(config)) &&
-  allows(auditStatusOf(config), 'approved') &&
-  allows(firstStatus(config.live2dAssetStatus, config.live2dStatus), 'enabled')
+export function agentHasLive2d(config: ChatConfig): boolean {
+  const { live2dAuditStatus, live2dStatus, live2dAssetStatus } = config
+  return (
+    isOn(config.live2dEnabled) &&
+    Boolean(live2dUrlOf(config)) &&
+    allows(firstStatus(live2dAuditStatus, live2dStatus, live2dAssetStatus), 'approved') &&
+    allows(firstStatus(live2dAssetStatus, live2dStatus), 'enabled')
+  )
+}

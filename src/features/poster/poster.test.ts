@@ -38,6 +38,14 @@ test.each([
   expect(textsOf(drawing).filter(text => text === '一二三四五六')).toHaveLength(named)
 })
 
+test.each([
+  ['栗子', '栗子的 8 月娃历', 24],
+  ['住在三楼的人', '住在三楼的人的 8 月娃历', 16],
+])('the calendar poster of %s is titled "%s" in size %i', (owner, text, size) => {
+  const { shapes } = layOutWacalPoster({ type: 'wacal', month: '8' }, { ...context(false), owner })
+  expect(shapes.find(({ kind }) => kind === 'text')).toMatchObject({ text, font: { size } })
+})
+
 test('the long calendar poster has the grid, the dolls and all milestones; the short one only the last', () => {
   const month: WacalPosterData = {
     type: 'wacal',

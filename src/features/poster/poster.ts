@@ -6,7 +6,6 @@ import {
   box,
   fitText,
   loadPicture,
-  palette,
   type MeasureText,
   type Picture,
   type Point,
@@ -18,8 +17,40 @@ export const posterWidth = 340
 export const logoUrl = '/static/brand/logo-share.png'
 
 const palettes = {
-  day: { ...palette.day, pink: '#c4557e', pinkSoft: '#fbf3f6', green: '#5e8c5a', greenSoft: '#eff3e8' },
-  night: { ...palette.night, pink: '#e58bad', pinkSoft: '#2a2740', green: '#86bb80', greenSoft: '#1f2d2b' },
+  day: {
+    bg: '#fffdf6',
+    strong: '#23180f',
+    muted: '#a08a5f',
+    band: '#e8c88c',
+    gold: '#b07b2e',
+    pink: '#c4557e',
+    pinkSoft: '#fbf3f6',
+    green: '#5e8c5a',
+    greenSoft: '#eff3e8',
+    greenMuted: '#746857',
+    card: '#fbf7ec',
+    cell: '#fffdf6',
+    line: '#f0e7ce',
+    stripeA: '#f3ecdb',
+    stripeB: '#ebe1cb',
+  },
+  night: {
+    bg: '#1a2130',
+    strong: '#e9e4da',
+    muted: '#7c8296',
+    band: '#c7a567',
+    gold: '#c7a567',
+    pink: '#e58bad',
+    pinkSoft: '#2a2740',
+    green: '#86bb80',
+    greenSoft: '#1f2d2b',
+    greenMuted: '#7c8296',
+    card: '#232b3c',
+    cell: '#1b2130',
+    line: '#2a3346',
+    stripeA: '#222a39',
+    stripeB: '#1b222f',
+  },
 }
 export const paletteOf = (theme: 'day' | 'night') => palettes[theme]
 
@@ -87,8 +118,8 @@ export function footer(
   const write = textWriter(measure)
   const code = box(272, y, 52, 52)
   return [
-    write(main, [16, y + 14], 12, palette.ink, { width: 246 }),
-    write(second, [16, y + 30], 9, palette.ink3, { width: 246 }),
+    write(main, [16, y + 14], 12, palette.strong, { width: 246 }),
+    write(second, [16, y + 30], 9, palette.muted, { width: 246 }),
     { kind: 'box', box: box(269, y - 3, 58, 58), radius: 8, fill: '#ffffff' },
     { kind: 'qr', matrix: qr.matrix, box: code },
     { kind: 'picture', picture: qr.picture, box: code },

@@ -2,7 +2,7 @@ import { signVaultImage } from '@/features/vault/pictures/sign-image'
 import { t } from '@/texts'
 import { box, loadPicture, type Box, type Drawing, type Picture, type Shape } from '@/utils/drawing'
 import { firstCharacters } from '@/utils/format/text'
-import { footer, paletteOf, posterWidth, textWriter, type PosterContext } from './poster'
+import { footer, posterWidth, textWriter, type PosterContext } from './poster'
 
 /** Photos, names and the count: never an amount of money. Pictures are stored paths or URLs. */
 export interface VaultPosterData {
@@ -38,7 +38,7 @@ export function layOutVaultPoster(
   const photo = (picture: Picture | undefined, box: Box, radius: number): Shape =>
     picture
       ? { kind: 'picture', picture, box, radius }
-      : { kind: 'stripes', background: palette.line, stripe: palette.goldWash, box, radius }
+      : { kind: 'stripes', background: palette.stripeB, stripe: palette.stripeA, box, radius }
 
   const wall = items.flatMap(({ name }, index): Shape[] => {
     const [x, y] = [14 + 160 * (index % 2), 290 + 160 * Math.floor(index / 2)]
@@ -49,19 +49,19 @@ export function layOutVaultPoster(
     return [
       tile,
       { kind: 'box', box: pill, radius: 8, fill: 'rgba(255,253,246,0.88)' },
-      write(label, [x + 12, y + 142], 10, paletteOf('day').ink2),
+      write(label, [x + 12, y + 142], 10, '#7a5c3e'),
     ]
   })
 
   const shapes: Shape[] = [
-    { kind: 'box', box: box(0, 0, posterWidth, height), fill: palette.surface },
+    { kind: 'box', box: box(0, 0, posterWidth, height), fill: palette.bg },
     {
       kind: 'box',
       box: box(0, 0, posterWidth, 7),
-      fill: { from: [0, 0], to: [posterWidth, 0], colors: [palette.goldSoft, palette.gold] },
+      fill: { from: [0, 0], to: [posterWidth, 0], colors: [palette.band, palette.gold] },
     },
-    write(data.title || t('shareSheet.defaultVaultTitle'), [14, 40], 22, palette.ink, { width: 228 }),
-    write(t('shareSheet.itemCount', { count: data.count || items.length }), [14, 58], 11, palette.ink3),
+    write(data.title || t('shareSheet.defaultVaultTitle'), [14, 40], 22, palette.strong, { width: 228 }),
+    write(t('shareSheet.itemCount', { count: data.count || items.length }), [14, 58], 11, palette.muted),
     { kind: 'picture', picture: logo, box: box(272, 14, 54, 54), fit: 'contain' },
     photo(hero, heroBox, 14),
     {

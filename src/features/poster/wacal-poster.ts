@@ -31,15 +31,17 @@ const centered = { align: 'center' } as const
 
 const heading: Section = ({ year = '', month = '', stats }, { palette, measure, owner, logo }) => {
   const write = textWriter(measure)
+  const title = t('shareSheet.wacalPosterTitle', { name: owner, month })
+  const width = 222
+  /** A long title is set smaller before it is cut. */
+  const size = [24, 20, 18].find(size => measure(title, { size }) <= width) ?? 16
   const summary = t('shareSheet.wacalSummary', { year, month, count: stats?.dolls ?? 0 })
   return {
     height: 76,
     shapes: [
       { kind: 'box', box: box(0, 0, posterWidth, 7), fill: palette.pink },
-      write(t('shareSheet.wacalPosterTitle', { name: owner, month }), [16, 39], 24, palette.ink, {
-        width: 222,
-      }),
-      write(summary, [16, 58], 11, palette.ink3, { width: 246 }),
+      write(title, [16, 39], size, palette.strong, { width }),
+      write(summary, [16, 58], 11, palette.muted, { width: 246 }),
       logo
         ? { kind: 'picture', picture: logo, box: box(270, 12, 54, 54), fit: 'contain' }
         : write(t('shareSheet.brand'), [324, 40], 14, palette.gold, { align: 'right' }),
@@ -65,14 +67,14 @@ const monthGrid: Section = ({ cells = [], weekLabels }, { palette, measure, long
         kind: 'box',
         box: box(x - column / 2 + 2, y, column - 4, 31),
         radius: 7,
-        fill: isToday ? palette.pink : palette.surface,
+        fill: isToday ? palette.pink : palette.cell,
       },
-      write(String(d), [x, y + 14], 12, isToday ? '#fffdf6' : palette.ink, centered),
+      write(String(d), [x, y + 14], 12, isToday ? '#fffdf6' : palette.strong, centered),
       write(
         firstCharacters(lunar, 3),
         [x, y + 24],
         8,
-        isToday ? 'rgba(255,253,246,.9)' : palette.ink3,
+        isToday ? 'rgba(255,253,246,.9)' : palette.muted,
         centered,
       ),
       ...dots.map((color, n): Shape => ({
@@ -86,9 +88,9 @@ const monthGrid: Section = ({ cells = [], weekLabels }, { palette, measure, long
   return {
     height: height + 12,
     shapes: [
-      { kind: 'box', box: box(16, top, 308, height), radius: 14, fill: palette.surface2 },
+      { kind: 'box', box: box(16, top, 308, height), radius: 14, fill: palette.card },
       ...labels.map((label, n) =>
-        write(label, [centerOf(n), top + 19], 10, n % 6 ? palette.ink3 : palette.pink, centered),
+        write(label, [centerOf(n), top + 19], 10, n % 6 ? palette.muted : palette.pink, centered),
       ),
       ...days,
     ],
@@ -99,18 +101,18 @@ const statCards: Section = ({ stats }, { palette, measure }, top) => {
   const write = textWriter(measure)
   const width = 292 / 3
   const cards = [
-    [stats?.memories, t('shareSheet.statMemories'), palette.pinkSoft, palette.pink],
-    [stats?.dolls, t('shareSheet.statDolls'), palette.surface2, palette.gold],
-    [stats?.milestones, t('shareSheet.statMilestones'), palette.greenSoft, palette.green],
+    [stats?.memories, t('shareSheet.statMemories'), palette.pinkSoft, palette.pink, palette.muted],
+    [stats?.dolls, t('shareSheet.statDolls'), palette.card, palette.gold, palette.muted],
+    [stats?.milestones, t('shareSheet.statMilestones'), palette.greenSoft, palette.green, palette.greenMuted],
   ] as const
   return {
     height: 74,
-    shapes: cards.flatMap(([count = 0, label, fill, color], index): Shape[] => {
+    shapes: cards.flatMap(([count = 0, label, fill, color, labelColor], index): Shape[] => {
       const x = 16 + index * (width + 8)
       return [
         { kind: 'box', box: box(x, top, width, 62), radius: 12, fill },
         write(String(count), [x + width / 2, top + 30], 20, color, centered),
-        write(label, [x + width / 2, top + 49], 9, palette.ink3, { ...centered, width: width - 8 }),
+        write(label, [x + width / 2, top + 49], 9, labelColor, { ...centered, width: width - 8 }),
       ]
     }),
   }
@@ -123,11 +125,11 @@ const dollRows: Section = ({ dolls = [] }, { palette, measure, long }, top) => {
   const rows = shown.flatMap(({ name, mood = '', color, memories: count = 0 }, index): Shape[] => {
     const y = top + 28 + 40 * index
     return [
-      { kind: 'box', box: box(16, y, 308, 34), radius: 10, fill: palette.surface2 },
-      { kind: 'circle', center: [30, y + 17], radius: 4, fill: color || palette.ink3 },
-      write(firstCharacters(name || t('shareSheet.dollFallback'), 10), [42, y + 15], 12, palette.ink),
-      write(firstCharacters(mood, 6), [42, y + 27], 10, color || palette.ink3),
-      write(t('shareSheet.memoryCount', { count }), [312, y + 21], 10, palette.ink3, {
+      { kind: 'box', box: box(16, y, 308, 34), radius: 10, fill: palette.card },
+      { kind: 'circle', center: [30, y + 17], radius: 4, fill: color || palette.muted },
+      write(firstCharacters(name || t('shareSheet.dollFallback'), 10), [42, y + 15], 12, palette.strong),
+      write(firstCharacters(mood, 6), [42, y + 27], 10, color || palette.muted),
+      write(t('shareSheet.memoryCount', { count }), [312, y + 21], 10, palette.muted, {
         align: 'right',
         width: 96,
       }),
@@ -135,7 +137,7 @@ const dollRows: Section = ({ dolls = [] }, { palette, measure, long }, top) => {
   })
   return {
     height: 28 + 40 * shown.length + 12,
-    shapes: [write(t('shareSheet.dollsTitle'), [20, top + 18], 15, palette.ink, { width: 300 }), ...rows],
+    shapes: [write(t('shareSheet.dollsTitle'), [20, top + 18], 15, palette.strong, { width: 300 }), ...rows],
   }
 }
 
@@ -151,8 +153,8 @@ const milestoneCards: Section = ({ milestones = [] }, { palette, measure, long }
       { kind: 'box', box: box(16, y, 308, height), radius: 10, fill: palette.pinkSoft },
       { kind: 'box', box: box(16, y + 7, 3, height - 14), radius: [1, 0, 0, 1], fill: palette.pink },
       write([date, doll].filter(Boolean).join(' · '), [28, y + 16], 9, palette.pink, fitted),
-      write(title || t('shareSheet.milestoneFallback'), [28, y + 34], 12, palette.ink, fitted),
-      write(content ?? '', [28, y + 51], 9, palette.ink3, fitted),
+      write(title || t('shareSheet.milestoneFallback'), [28, y + 34], 12, palette.strong, fitted),
+      write(content ?? '', [28, y + 51], 9, palette.muted, fitted),
     )
     y += height + 8
   }
@@ -180,6 +182,6 @@ export function layOutWacalPoster(data: WacalPosterData, context: PosterContext)
     shapes.push(...section.shapes)
     height += section.height
   }
-  const paper: Shape = { kind: 'box', box: box(0, 0, posterWidth, height), fill: context.palette.surface }
+  const paper: Shape = { kind: 'box', box: box(0, 0, posterWidth, height), fill: context.palette.bg }
   return { width: posterWidth, height, shapes: [paper, ...shapes] }
 }

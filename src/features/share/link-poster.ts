@@ -4,7 +4,6 @@ import {
   fitText,
   loadPicture,
   measureText,
-  palette,
   type Drawing,
   type MeasureText,
   type Picture,
@@ -24,12 +23,33 @@ export interface LinkPoster {
   tip: string
 }
 
+const palettes = {
+  day: {
+    bg: '#fffdf6',
+    strong: '#23180f',
+    muted: '#a08a5f',
+    gold: '#b07b2e',
+    line: '#f0e7ce',
+    stripeA: '#f3ecdb',
+    stripeB: '#ebe1cb',
+  },
+  night: {
+    bg: '#1a2130',
+    strong: '#e9e4da',
+    muted: '#7c8296',
+    gold: '#c7a567',
+    line: '#2a3346',
+    stripeA: '#222a39',
+    stripeB: '#1b222f',
+  },
+}
+
 function layoutLinkPoster(
   poster: LinkPoster,
   { cover, logo }: { cover?: Picture; logo?: Picture },
   measure: MeasureText,
 ): Drawing {
-  const colors = palette[poster.theme]
+  const palette = palettes[poster.theme]
   const coverArea = { box: box(16, 68, 308, 220), radius: 14 }
   const line = (
     text: string,
@@ -46,26 +66,26 @@ function layoutLinkPoster(
     width: 340,
     height: 452,
     shapes: [
-      { kind: 'box', box: box(0, 0, 340, 452), fill: colors.surface },
-      { kind: 'box', box: box(0, 0, 340, 6), fill: colors.gold },
+      { kind: 'box', box: box(0, 0, 340, 452), fill: palette.bg },
+      { kind: 'box', box: box(0, 0, 340, 6), fill: palette.gold },
       { kind: 'picture', picture: logo, box: box(14, 20, 36, 36), fit: 'contain' },
       {
         kind: 'text',
         text: poster.brand,
         at: [logo ? 55 : 16, 44],
         font: { size: 16, serif: true },
-        fill: colors.gold,
+        fill: palette.gold,
       },
       cover
         ? { kind: 'picture', picture: cover, ...coverArea }
-        : { kind: 'stripes', background: colors.line, stripe: colors.goldWash, ...coverArea },
-      line(poster.name, 322, 308, 20, colors.ink, true),
-      line(poster.summary, 346, 308, 12, colors.ink3),
-      { kind: 'line', from: [16, 364], to: [324, 364], stroke: colors.line },
+        : { kind: 'stripes', background: palette.stripeB, stripe: palette.stripeA, ...coverArea },
+      line(poster.name, 322, 308, 20, palette.strong, true),
+      line(poster.summary, 346, 308, 12, palette.muted),
+      { kind: 'line', from: [16, 364], to: [324, 364], stroke: palette.line },
       { kind: 'box', box: box(256, 374, 72, 72), radius: 8, fill: '#ffffff' },
       { kind: 'qr', matrix: qrMatrix(poster.url), box: box(260, 378, 64, 64) },
-      line(poster.scan, 402, 232, 13, colors.ink),
-      line(poster.tip, 422, 232, 10, colors.ink3),
+      line(poster.scan, 402, 232, 13, palette.strong),
+      line(poster.tip, 422, 232, 10, palette.muted),
     ],
   }
 }
@@ -88,7 +108,7 @@ export async function prepareThumb(cover: string): Promise<File | undefined> {
   if (!picture) return
   const area = box(0, 0, 120, (120 * picture.height) / picture.width || 120)
   const shapes: Shape[] = [
-    { kind: 'box', box: area, fill: palette.day.surface },
+    { kind: 'box', box: area, fill: palettes.day.bg },
     { kind: 'picture', picture, box: area },
   ]
   return exportDrawing({ ...area, shapes }, { name: 'share_thumb', jpegQuality: 0.4 }).catch(() => undefined)

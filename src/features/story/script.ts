@@ -148,20 +148,24 @@ export function buildContent(edited: Script): Script {
   }
 }
 
-/** A JSON replacer: the service may trim texts, send null for an empty or missing one, and change the order of fields. */
-function canonical(_: string, value: unknown) {
+/**
+ * A JSON replacer: the service may trim texts, send null for an empty or missing one, and change the order of fields. Ids
+ * are left out, because loading and saving may make them up.
+ */
+function canonical(key: string, value: unknown) {
+  if (key === 'id') return undefined
   if (typeof value === 'string') return value.trim() || undefined
   if (!isRecord(value)) return value ?? undefined
   const keys = Object.keys(value).sort()
   return Object.fromEntries(keys.map(key => [key, value[key]]))
 }
 
-/** Equal for two scripts that would be saved alike. Entry ids are left out, because saving may make them up. */
-export function fingerprintOf(script: Script): string {
-  const content = buildContent(script)
-  const regexEntries = content.regexEntries.map(entry => ({ ...entry, id: '' }))
-  return JSON.stringify({ ...content, regexEntries }, canonical)
-}
+/** Equal for two scripts that would be saved alike. */
+export const fingerprintOf = (script: Script): string => JSON.stringify(buildContent(script), canonical)
+
+/** A stored fingerprint as `fingerprintOf` makes it now: an older build may have stored it in another form. */
+export const renewFingerprint = (stored?: string): string =>
+  stored ? fingerprintOf(normalize(JSON.parse(stored))) : ''
 
 /** Whether any of the story itself is written. The cover, the cards and the theme do not count. */
 export const hasText = ({ title, subtitle, opening, era, relations, bans, characters, chapters }: Script) =>

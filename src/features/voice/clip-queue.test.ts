@@ -1,9 +1,12 @@
-import { effectScope } from 'vue'
+import { effectScope, nextTick, ref } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { currentCall, type Call } from '@/features/call/current-call'
-import { startSilence } from '@/platform/audio-focus'
+import { startSilence, takeFocus } from '@/platform/audio-focus'
 import { currentToast, hideToast } from '@/shell/toast'
 import { useClipQueue } from './clip-queue'
+
+const isOnScreen = ref(true)
+vi.mock('@/shell/pages', () => ({ useOnScreen: () => () => isOnScreen.value }))
 
 type FakePlayer = { src: string; state: string; listeners: Record<string, () => void> }
 const players = vi.hoisted((): FakePlayer[] => [])
@@ -20,6 +23,9 @@ vi.mock('@/platform/audio-player', () => ({
     }
     play() {
       this.state = 'plays'
+    }
+    pause() {
+      this.state = 'paused'
     }
     destroy() {
       this.state = 'gone'
@@ -47,6 +53,8 @@ afterEach(() => {
   scope.stop()
   hideToast()
   currentCall.value = undefined
+  isOnScreen.value = true
+  vi.useRealTimers()
 })
 const answer = (...clips: string[]): Message => ({ clips })
 
@@ -131,5 +139,43 @@ test('a recording ends every voice, and none starts until it is over, nor by its
   queue.autoPlay(reply, 'c')
   currentCall.value = undefined
   queue.autoPlay(reply, 'd')
-  expect(state()).toBe('a gone, d plays')
+  queue.autoPlay(answer(), 'next')
+  expect(state()).toBe('a gone, next plays')
+})
+
+async function show(isShown: boolean) {
+  isOnScreen.value = isShown
+  await nextTick()
+}
+
+test('a reply waits while its page is covered, and goes on with what has arrived meanwhile', async () => {
+  const reply = answer()
+  queue.autoPlay(reply, 'a')
+  await show(false)
+  expect(state()).toBe('a paused')
+  players[0].listeners.ended() // just before the page was covered
+  queue.autoPlay(reply, 'b')
+  queue.autoPlay(reply, 'c')
+  expect(state()).toBe('a gone, b loaded, c loaded')
+  await show(true)
+  expect(state()).toBe('a gone, b plays, c loaded')
+})
+
+test.each<[string, () => void]>([
+  ['another voice', () => takeFocus({ isOnScreen: () => true, stop() {} })],
+  ['a recording', () => startSilence()()],
+  ['a call', () => void (currentCall.value = { phase: 'calling' } as Call)],
+  ['an absence of more than a minute', () => void vi.advanceTimersByTime(61_000)],
+])('%s ends a reply that waits', async (_, interrupt) => {
+  vi.useFakeTimers()
+  const reply = answer()
+  queue.autoPlay(reply, 'a')
+  await show(false)
+  queue.autoPlay(reply, 'b')
+  interrupt()
+  await nextTick()
+  currentCall.value = undefined
+  await show(true)
+  queue.autoPlay(reply, 'c')
+  expect(state()).toBe('a gone, b gone')
 })

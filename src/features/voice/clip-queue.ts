@@ -1,4 +1,4 @@
-import { getCurrentScope, shallowReadonly, shallowRef } from 'vue'
+import { getCurrentScope, shallowReadonly, shallowRef, watch } from 'vue'
 import { isCalling } from '@/features/call/current-call'
 import { takeFocus } from '@/platform/audio-focus'
 import { AudioPlayer } from '@/platform/audio-player'
@@ -22,23 +22,36 @@ interface ClipQueueOptions<Message> {
   onFailure?(): void
 }
 
-/** Plays voice clips one after another and preloads the next one. */
+/** Whoever returns after more than this many ms does not expect the voice to go on. */
+const maxAbsence = 60_000
+
+/** Plays voice clips one after another and preloads the next one. They wait while the page is covered or hidden. */
 export function useClipQueue<Message>({
   urlsOf,
   exists = () => true,
   onFailure = () => showToast(t('chat.audioPlayFailed'), { icon: 'error' }),
 }: ClipQueueOptions<Message>) {
   const scope = getCurrentScope()!
-  const speaker = useSpeaker(stop)
+  const speaker = useSpeaker(interrupt, pause)
   const playing = shallowRef<Message>()
   let current: Clip<Message> | undefined
   let queue: Clip<Message>[] = []
   /** The message that the user started last: only its failures are reported. */
   let started: Message | undefined
-  /** The message that the user stopped: its later clips stay silent too. */
+  /** The message of the newest clip. */
+  let latest: Message | undefined
+  /** The message that was stopped: its later clips stay silent too. */
   let stopped: Message | undefined
+  let leftAt = Date.now()
 
-  /** Plays a clip that nobody tapped, or drops it: for example during a call, or when the page is covered. */
+  watch(speaker.isOnScreen, isShown => {
+    if (!isShown) return
+    if (Date.now() - leftAt > maxAbsence) interrupt()
+    else play()
+  })
+  watch(isCalling, isOn => isOn && interrupt())
+
+  /** Plays a clip that nobody tapped, or drops it, for example during a call. */
   function autoPlay(message: Message, url: string) {
     if (message !== stopped && !isCalling()) enqueue(message, [url])
   }
@@ -56,7 +69,8 @@ export function useClipQueue<Message>({
   }
 
   function enqueue(message: Message, urls: string[]) {
-    if (!scope.active || !takeFocus(speaker)) return
+    latest = message
+    if (!scope.active || (speaker.isOnScreen() && !takeFocus(speaker))) return
     queue.push(...urls.map(url => ({ message, url })))
     if (current) load(queue[0])
     else playNext()
@@ -70,8 +84,18 @@ export function useClipQueue<Message>({
     current = queue.shift()
     playing.value = current?.message
     if (!current) return
-    load(current).on('ended', playNext).on('error', skip).play()
+    load(current).on('ended', playNext).on('error', skip)
+    play()
     if (queue.length) load(queue[0])
+  }
+
+  function play() {
+    if (speaker.isOnScreen()) current?.player!.play()
+  }
+
+  function pause() {
+    leftAt = Date.now()
+    current?.player!.pause()
   }
 
   function skip(error: unknown) {
@@ -79,6 +103,12 @@ export function useClipQueue<Message>({
     if (playing.value === started) onFailure()
     started = undefined
     playNext()
+  }
+
+  /** Ends a message together with what is still to come of it. */
+  function interrupt() {
+    stopped = latest
+    stop()
   }
 
   function stop() {

@@ -11,7 +11,7 @@ import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
-import type { Section } from './section'
+import type { LoadedRecord, Section } from './section'
 import type { DollStatus } from './status'
 
 /** Returns true to let the save go on. A text stops it and is shown; false stops it silently. */
@@ -32,7 +32,7 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
   /** Until then the sections hold defaults, which must never be saved over the doll. */
   const isLoaded = ref(false)
   /** What the sections were last loaded from, or have saved. */
-  let loaded: AgentConfigRecord = {}
+  let loaded: LoadedRecord = {}
 
   const fields = (): Partial<AgentConfigUpdate> =>
     Object.assign({}, ...sections.map(section => section.fields()))
@@ -44,11 +44,16 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
     return data.memModelId ? data : { ...data, chatHistoryConf: 1 }
   }
 
-  const read = (): Partial<AgentConfigRecord> =>
+  /** What the service has of the sections after a save. */
+  const savedPart = (): Partial<AgentConfigRecord> =>
     Object.assign(fields(), ...sections.map(section => section.unsent?.()))
 
   const work = useUnsavedWork({
-    read,
+    read: (): Partial<LoadedRecord> => ({
+      ...savedPart(),
+      typed: Object.assign({}, ...sections.map(section => section.typed?.())),
+    }),
+    readSaved: () => ({ ...savedPart(), typed: {} }),
     restore(edited) {
       loaded = { ...loaded, ...edited }
       for (const section of sections) section.load(loaded)
@@ -65,7 +70,7 @@ export function createRecord({ agentId, status, sections, checks, beforeLoad }: 
   /** A record whose fields are unchanged leaves the sections as they are, with the user's place and undo steps. */
   function show(record: AgentConfigRecord) {
     status.load(record)
-    const isNew = Object.keys(read()).some(
+    const isNew = Object.keys(savedPart()).some(
       field => !isSameStored(Reflect.get(record, field), Reflect.get(loaded, field)),
     )
     if (isNew || !isLoaded.value) loadSections(record)

@@ -16,6 +16,18 @@ export const isSameStored = (a: unknown, b: unknown) =>
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && !!value && !Array.isArray(value)
 
+/**
+ * Completes a form that an older build has stored with the fields that only the page's form has `now`. `other` is the
+ * stored form before or after the user's edits: a field that it has was cleared or filled in, and is not new.
+ */
+export function withNewFields(stored: unknown, now: unknown, other: unknown): unknown {
+  if (!isRecord(stored) || !isRecord(now) || !isRecord(other)) return stored
+  const keys = Object.keys({ ...now, ...stored }).filter(key => key in stored || !(key in other))
+  const complete = (key: string) =>
+    key in stored ? withNewFields(stored[key], now[key], other[key]) : now[key]
+  return Object.fromEntries(keys.map(key => [key, complete(key)]))
+}
+
 /** The question whether a save may replace what has been changed elsewhere. */
 export const replaceQuestion = (): ConfirmOptions => ({
   tone: 'warning',

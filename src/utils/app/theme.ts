@@ -6,6 +6,9 @@ import { emitAppEvent } from '@/shell/events'
 
 export type Theme = 'day' | 'night'
 
+/** The token `--page`, for code that computes with it. */
+export const pageColors = { day: '#f3eadf', night: '#131722' }
+
 const current = ref<Theme>('day')
 /** The current theme. Styles rarely need it, because the colour tokens follow it. */
 export const appTheme = readonly(current)
@@ -26,7 +29,7 @@ function applyAppTheme(theme: Theme) {
   root.classList.toggle('app-theme-night', theme === 'night')
   root.classList.toggle('app-theme-day', theme === 'day')
   const barColor = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')
-  if (barColor) barColor.content = theme === 'night' ? '#131722' : '#f3eadf'
+  if (barColor) barColor.content = pageColors[theme]
   current.value = theme
   applySystemNavBarTheme(theme)
 }

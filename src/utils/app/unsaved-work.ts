@@ -1,63 +1,14 @@
-import { inject } from 'vue'
 import { readForChange } from '@/api/login'
-import { tabStorage } from '@/platform/storage'
-import { askConfirm } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
-import {
-  onPageShow,
-  onPageUnload,
-  pageKey,
-  storedUrlOf,
-  usePage,
-  type Page,
-  type PageWork,
-} from '@/shell/pages'
-import { userStore } from '@/store/user'
-import { t } from '@/texts'
-import { isSameStored, mergeEdits } from './edits'
-
-/** The work on a page when the app went to the background. */
-interface Copy {
-  /** What was typed. */
-  data: unknown
-  /** What the page had loaded, as JSON. */
-  base: string
-  /** What it had sent without an answer. */
-  sent: { value?: unknown }[]
-}
-
-/** Holds the copies by page URL. The next user must not find them. */
-const storageKey = 'unsavedWork'
-function readCopies(): Partial<Record<string, Copy>> {
-  const { user, pages } = Object(tabStorage.read(storageKey))
-  return user === userStore.storageId() ? pages : {}
-}
-const hasCopy = (page: Page) => storedUrlOf(page) in readCopies()
-
-/** Removes the copy when there is none to write. */
-function writeCopy(url: string, copy?: Copy) {
-  const { [url]: before, ...others } = readCopies()
-  const pages = copy ? { ...others, [url]: copy } : others
-  if (Object.keys(pages).length) tabStorage.write(storageKey, { user: userStore.storageId(), pages })
-  else if (before) tabStorage.remove(storageKey)
-}
-
-/**
- * Returns a record whose `value` is what the calling page has sent and has no answer to. After a reload it is given back
- * together with the page's unsaved work. The order of the calls tells one record from the next.
- */
-export function useSentRecord<Sent extends { value?: unknown }>(): Partial<Sent> {
-  const page = inject(pageKey, undefined)
-  if (!page) return {}
-  const kept = readCopies()[storedUrlOf(page)]?.sent[page.sent.length]
-  const sent = (kept ?? {}) as Partial<Sent>
-  page.sent.push(sent)
-  return sent
-}
+import { onPageShow, onPageUnload, storedUrlOf, usePage, type PageWork } from '@/shell/pages'
+import { isSameStored, mergeEdits, withNewFields } from './edits'
+import { askToDiscard, hasCopy, readCopies, writeCopy } from './unsaved-pages'
 
 interface UnsavedWork<Data, Stored> {
   /** Everything that the user can enter, as JSON; undefined while there is nothing to edit, as during a load. */
   read: () => Data | undefined
+  /** `read` as the service has it after a save, where a save leaves something out. */
+  readSaved?: () => Data | undefined
   /** Puts such data back into the page. Without it, the work does not outlive a reload. */
   restore?: (data: Data) => void
   /** Texts of the page's own for the question whether it may close. */
@@ -80,6 +31,7 @@ interface UnsavedWork<Data, Stored> {
  */
 export function useUnsavedWork<Data, Stored = never>({
   read,
+  readSaved = read,
   restore,
   question,
   discard,
@@ -122,12 +74,15 @@ export function useUnsavedWork<Data, Stored = never>({
 
   function markSaved() {
     const isFirst = saved === undefined
-    saved = JSON.stringify(read())
+    const now = readSaved()
+    saved = JSON.stringify(now)
     sent = undefined
     const copy = isFirst && readCopies()[storedUrlOf(page)]
     if (!copy) return dropOwnCopies()
-    restore?.(copy.data as Data)
-    saved = copy.base
+    const base: unknown = JSON.parse(copy.base)
+    const completeBase = JSON.stringify(withNewFields(base, now, copy.data))
+    restore?.(withNewFields(copy.data, now, base) as Data)
+    saved = completeBase
   }
 
   /**
@@ -136,6 +91,7 @@ export function useUnsavedWork<Data, Stored = never>({
    */
   async function update() {
     const stored = await readForChange(latest!.fetch)
+    // `latest.show` replaces the form, and by `markSaved` also `saved` and `sent`.
     const [before, edited, unanswered] = [saved!, JSON.stringify(read()), sent]
     latest!.show(stored)
     const now = JSON.stringify(read())
@@ -147,7 +103,7 @@ export function useUnsavedWork<Data, Stored = never>({
       restore!(await mergeEdits<Data>(JSON.parse(saved), JSON.parse(edited), JSON.parse(now)))
       saved = now
     }
-    sent = JSON.parse(JSON.stringify(read()))
+    sent = JSON.parse(JSON.stringify(readSaved()))
   }
 
   return {
@@ -157,29 +113,4 @@ export function useUnsavedWork<Data, Stored = never>({
     /** For a page that goes on to another record: whether what is unsaved may be dropped. Asks only if there is any. */
     mayDiscard: async () => (await askToDiscard([page])) ?? true,
   }
-}
-
-/** Also for a page that has not been shown since a reload. */
-export const holdsUnsavedWork = (page: Page): boolean =>
-  page.works.some(({ isUnsaved }) => isUnsaved()) || (!page.component && hasCopy(page))
-
-/** Asks whether these pages may close; undefined if none of them holds unsaved work. */
-export function askToDiscard(pages: Page[]): Promise<boolean> | undefined {
-  const unsaved = pages.filter(holdsUnsavedWork)
-  return unsaved.length ? confirmDiscarding(unsaved, pages) : undefined
-}
-
-async function confirmDiscarding(unsaved: Page[], pages: Page[]): Promise<boolean> {
-  const titles = unsaved.map(({ record }) => t(record.title)).join(' · ')
-  const isAgreed = await askConfirm({
-    tone: 'danger',
-    title: t('common.unsavedTitle'),
-    content: t('common.unsavedContent', { page: titles }),
-    cancelText: t('common.unsavedKeep'),
-    confirmText: t('common.unsavedDiscard'),
-    maskClosable: true,
-    ...(unsaved.length === 1 && unsaved[0].works.find(({ question }) => question)?.question!()),
-  })
-  if (isAgreed) for (const { discard } of pages.flatMap(({ works }) => works)) discard?.()
-  return isAgreed
 }

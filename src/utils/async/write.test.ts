@@ -90,6 +90,30 @@ test('a creation went through when the list has a new record that is alike', asy
   expect(await settle(create('a'))).toMatchObject({ value: { id: 3 } })
 })
 
+test('a creation goes out although the list is refused; after a lost reply, again only if the user agrees', async () => {
+  const send = vi.fn().mockRejectedValueOnce(lost()).mockResolvedValue({ id: 2 })
+  const list = vi.fn<() => Promise<{ id: number }[]>>(refuses)
+  const create = createOnce({ send, list })
+  expect(await settle(create())).toMatchObject({ reason: { isOutcomeUnknown: true } })
+  list.mockResolvedValue([{ id: 1 }])
+  const again = settle(create())
+  await vi.runAllTimersAsync()
+  expect(send).toHaveBeenCalledOnce()
+  openConfirm.value!.answer(true)
+  expect(await again).toMatchObject({ value: { id: 2 } })
+})
+
+test.each([
+  ['does not answer', new ApiError(502, undefined, '')],
+  ['asks for a login', refused(401)],
+])('nothing is created while the service %s', async (_, error) => {
+  const send = vi.fn()
+  expect(await settle(createOnce({ send, list: () => Promise.reject(error) })())).toMatchObject({
+    reason: error,
+  })
+  expect(send).not.toHaveBeenCalled()
+})
+
 test('what is already gone counts as deleted', async () => {
   const answers = [lost(), refused(404)]
   await ensureDeleted(() => Promise.reject(answers.shift()!))

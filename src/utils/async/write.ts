@@ -1,11 +1,19 @@
 import type { Id } from '@/api/call'
-import { ApiError, isMissing, isOutcomeUnknown, isRefusal, isSettled, settled } from '@/api/errors'
+import {
+  ApiError,
+  isMissing,
+  isOutcomeUnknown,
+  isRefusal,
+  isSettled,
+  settled,
+  unlessRefused,
+} from '@/api/errors'
 import { guardUser } from '@/api/http'
 import { readForChange } from '@/api/login'
 import { askConfirm } from '@/shell/dialogs'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
-import { useSentRecord } from '@/utils/app/unsaved-work'
+import { useSentRecord } from '@/utils/app/unsaved-pages'
 
 /** Where a write without an answer is remembered. */
 interface Memory {
@@ -122,15 +130,18 @@ export function createOnce<Args extends unknown[], Result, Entry extends { id: I
   list,
   isAlike = () => true,
 }: Creation<Args, Result, Entry>) {
-  const uncertain = useSentRecord<{ value: Args; before: string[] }>()
+  /** `before` is null if the service refused to list what it has. */
+  const uncertain = useSentRecord<{ value: Args; before: string[] | null }>()
   return sendOnce<Args, Result | Entry>({
     async send(...args) {
       uncertain.before = undefined // nothing has been sent yet
-      uncertain.before = (await readForChange(() => list(...args))).map(({ id }) => String(id))
+      const listed = await unlessRefused(readForChange(() => list(...args)))
+      uncertain.before = listed?.map(({ id }) => String(id)) ?? null
       return send(...args)
     },
     async find(...args) {
       const { before } = uncertain
+      if (before === null) throw new Error('Nothing to compare the list with')
       if (!before) return
       const listed = await list(...args)
       return listed.find(entry => !before.includes(String(entry.id)) && isAlike(entry, args[0]))

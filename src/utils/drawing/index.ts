@@ -5,7 +5,6 @@
 export * from './export'
 export * from './geometry'
 export * from './paint'
-export * from './palette'
 export * from './pictures'
 export * from './shapes'
 export * from './text'

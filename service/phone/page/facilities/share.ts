@@ -2,8 +2,11 @@ import type { SharePlugin } from '../../../../src/platform/share'
 import { Failure, type Facility } from '../phone'
 
 export async function describePicture(picture: Blob) {
-  const { width, height } = await createImageBitmap(picture)
-  return `${picture.type} ${width} × ${height}`
+  const image = new Image() // unlike createImageBitmap, it reads SVG
+  image.src = URL.createObjectURL(picture)
+  await image.decode()
+  URL.revokeObjectURL(image.src)
+  return `${picture.type} ${image.width} × ${image.height}`
 }
 
 /** WeChat, QQ and Weibo. Nothing is sent anywhere: the prompt shows what the app would have received. */

@@ -9,10 +9,7 @@ import { t } from '@/texts'
 import type { AvatarCommands } from '../view/commands'
 import { createEditor } from './editor'
 
-vi.mock('@/utils/app/unsaved-work', () => ({
-  useUnsavedWork: () => ({ markSaved() {} }),
-  useSentRecord: () => ({}),
-}))
+vi.mock('@/utils/app/unsaved-work', () => ({ useUnsavedWork: () => ({ markSaved() {} }) }))
 
 const part = (id: string, path: string, file: string, more: AvatarComponentRecord = {}) => {
   const [category, subCategory, childSubCategory] = path.split('/')

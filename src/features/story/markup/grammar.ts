@@ -38,6 +38,7 @@ const anyTag = raw`<(?:${tagName}${strictAttributes}/?|/${tagName}\s*)>`
 const openingTags = new RegExp(openingTag, 'g')
 const closingTags = new RegExp(closingTag, 'g')
 const strictTags = new RegExp(anyTag, 'g')
+const unfinishedTag = new RegExp(`<(?:/|/?${tagName}${strictAttributes})$`)
 const looseTags = new RegExp(`<(/?)(${tagName})${looseAttributes}>`, 'g')
 const leadingTag = new RegExp(`^<(${tagName})${looseAttributes}>`)
 const fields = new RegExp(raw`${openingTag}([^<]*)</\1\s*>`, 'g')
@@ -99,13 +100,16 @@ export const stripCardTags = (text: string): string => text.replace(strictTags, 
 /** One piece for each character, but one for a whole card or a tag: a part of it would show as text. */
 export const splitAtMarkup = (text: string): string[] => text.match(pieces) ?? []
 
-/** Cuts a narration before a card that was never closed. `roots` are the names of the story's cards in lower case. */
+/**
+ * Cuts a narration before a card that was never closed, or a tag that breaks off at its end. `roots` are the names of
+ * the story's cards in lower case.
+ */
 export function cutUnclosedCard(text: string, roots: ReadonlySet<string>): string {
   const lastClosed = new Map(Array.from(text.matchAll(closingTags), tag => [tag[1], tag.index]))
   const unclosed = [...text.matchAll(openingTags)].find(
     ({ 1: name, index }) => roots.has(name.toLowerCase()) && (lastClosed.get(name) ?? -1) < index,
   )
-  return text.slice(0, unclosed?.index)
+  return text.slice(0, unclosed?.index).replace(unfinishedTag, '')
 }
 
 /** Empty when the tags nest properly. */

@@ -147,7 +147,10 @@ describe('splitting', () => {
     ['a stray closing tag', 'a</B> b', ['a</B> b'], ['a b']],
     ['an unclosed card', `${status} a <Status>b`, [card, 'a <Status>b'], [card, 'a']],
     ['tags of no card', '<系统提示>雨停了<br><br />', ['<系统提示>雨停了<br><br />'], ['雨停了']],
-    ['signs that are no tags', '（>_<） <3 a <b', ['（>_<） <3 a <b']],
+    ['an opening tag that breaks off', 'a <Stat', ['a <Stat'], ['a']],
+    ['a field that breaks off', 'a <Own>b<Clue id="1', ['a <Own>b<Clue id="1'], ['a b']],
+    ['a closing tag that breaks off', 'a <Own>b</', ['a <Own>b</'], ['a b']],
+    ['signs that are no tags', '（>_<） <3 a <b c >_<', ['（>_<） <3 a <b c >_<']],
   ])('%s', (_, text, whole, streamed = whole) => {
     expect(outline(splitMessageBlocks(text))).toEqual(whole)
     expect(outline(splitStreamingBlocks(text, [], {}, storyCards))).toEqual(streamed)

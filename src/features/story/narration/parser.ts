@@ -81,8 +81,11 @@ function guessSpeakerName(line: string, names: readonly string[] = []): string {
   return name && textWidthUnits(lead.slice(lead.lastIndexOf(name) + name.length)) <= 12 ? name : ''
 }
 
+/** Makes every line end a "\n", also a `<br>`. */
+export const unifyLineEnds = (text: string) => text.replace(/\r\n?|<br\s*(?:\/\s*)?>/gi, '\n')
+
 export function parseNarrationParagraphs(text: string, options: ParseOptions = {}): NarrationParagraph[] {
-  const lines = text.replace(/\r\n?|<br\s*(?:\/\s*)?>/gi, '\n').trim()
+  const lines = unifyLineEnds(text).trim()
   if (!lines) return []
   return lines.split('\n').flatMap((untrimmed): NarrationParagraph[] => {
     const line = untrimmed.trim()

@@ -11,9 +11,6 @@ export type AssetResolver = (ref: string) => string
 export const isAssetUsable = (asset: PanelAsset) =>
   asset.auditStatus === 'approved' && isOn(asset.available ?? true)
 
-export const isAssetInReview = (asset: PanelAsset) =>
-  asset.auditStatus === 'pending' && isOn(asset.available ?? true)
-
 const findApproved = (ref: string, assets?: readonly PanelAsset[]) =>
   readList(assets).find(asset => asset?.ref === ref && isAssetUsable(asset))
 

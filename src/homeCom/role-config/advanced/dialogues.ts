@@ -1,7 +1,7 @@
 import { computed, proxyRefs } from 'vue'
-import type { AgentConfigRecord } from '@/api/modules/agent'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import type { LoadedRecord } from '../section'
 import { dialogueText, parseDialogue, type Line } from './dialogue-text'
 import { createNumberedTabs } from './numbered-tabs'
 
@@ -14,20 +14,14 @@ interface Dialogue {
   stored?: string
   lines: Line[]
   input: string
-  /** The line that the input replaces. */
-  editing?: Line
+  /** The index of the line that the input replaces. */
+  editing?: number
 }
 
 const nextRole = ({ lines }: Dialogue): Line['role'] => (lines.at(-1)?.role === 'user' ? 'assistant' : 'user')
 
-/** With the text that stands in the field without having been sent. */
-function linesOf(dialogue: Dialogue): Line[] {
-  const { lines, editing } = dialogue
-  const text = dialogue.input.trim()
-  if (!text) return lines
-  if (editing) return lines.map(line => (line === editing ? { ...line, text } : line))
-  return lines.length < maxLines ? [...lines, { role: nextRole(dialogue), text }] : lines
-}
+const editedLine = ({ lines, editing = -1 }: Dialogue): Line | undefined => lines[editing]
+const isTyped = (dialogue: Dialogue) => !!dialogue.input && dialogue.input !== editedLine(dialogue)?.text
 
 /** The example dialogues that show how the doll talks. The actions apply to the selected one. */
 export function createDialogues() {
@@ -40,10 +34,12 @@ export function createDialogues() {
 
   function send() {
     const dialogue = tabs.selected!
-    if (!dialogue.input.trim()) return showToast(t('roleConfig.inputMessagePlease'))
-    if (!dialogue.editing && dialogue.lines.length >= maxLines)
-      return showToast(t('roleConfig.messageMaxTip'))
-    dialogue.lines = linesOf(dialogue)
+    const text = dialogue.input.trim()
+    if (!text) return showToast(t('roleConfig.inputMessagePlease'))
+    const line = editedLine(dialogue)
+    if (line) line.text = text
+    else if (dialogue.lines.length >= maxLines) return showToast(t('roleConfig.messageMaxTip'))
+    else dialogue.lines.push({ role: nextRole(dialogue), text })
     dialogue.input = ''
     dialogue.editing = undefined
   }
@@ -52,11 +48,12 @@ export function createDialogues() {
     const dialogue = tabs.selected!
     const removed = dialogue.lines.pop()
     if (!removed) showToast(t('roleConfig.noMessageToDelete'))
-    else if (removed === dialogue.editing) Object.assign(dialogue, { editing: undefined, input: '' })
+    else if (dialogue.editing === dialogue.lines.length)
+      Object.assign(dialogue, { editing: undefined, input: '' })
   }
 
   const placeholder = computed(() => {
-    if (tabs.selected?.editing) return t('roleConfig.editMessagePlaceholder')
+    if (tabs.selected && editedLine(tabs.selected)) return t('roleConfig.editMessagePlaceholder')
     const isDollNext = tabs.selected && nextRole(tabs.selected) === 'assistant'
     return t(isDollNext ? 'roleConfig.inputAssistantMessage' : 'roleConfig.inputUserMessage')
   })
@@ -66,14 +63,23 @@ export function createDialogues() {
     placeholder,
     add,
     send,
-    edit: (line: Line) => void Object.assign(tabs.selected!, { editing: line, input: line.text }),
+    edit: (index: number) =>
+      void Object.assign(tabs.selected!, { editing: index, input: tabs.selected!.lines[index].text }),
     removeLastLine,
-    load: (record: AgentConfigRecord) =>
+    load: ({ dialogueStyles, typed }: LoadedRecord) =>
       tabs.reset(
-        (record.dialogueStyles ?? []).map(stored => ({ stored, lines: parseDialogue(stored), input: '' })),
+        (dialogueStyles ?? []).map((stored, index) => ({
+          stored,
+          lines: parseDialogue(stored),
+          input: '',
+          ...typed?.dialogues?.[index],
+        })),
       ),
-    fields: () => ({
-      dialogueStyles: tabs.items.map(dialogue => dialogueText(linesOf(dialogue), dialogue.stored)),
+    fields: () => ({ dialogueStyles: tabs.items.map(({ lines, stored }) => dialogueText(lines, stored)) }),
+    typed: () => ({
+      dialogues: tabs.items.some(isTyped)
+        ? tabs.items.map(({ input, editing }) => ({ input, editing }))
+        : undefined,
     }),
   })
 }

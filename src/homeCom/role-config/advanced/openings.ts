@@ -1,7 +1,7 @@
 import { proxyRefs, ref } from 'vue'
-import type { AgentConfigRecord } from '@/api/modules/agent'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
+import type { LoadedRecord } from '../section'
 
 const maxOpenings = 15
 export const openingMaxChars = 300
@@ -12,12 +12,6 @@ export function createOpenings() {
   const input = ref('')
   let lastId = 0
   const toReply = (text: string | null) => ({ id: ++lastId, text: text ?? '' })
-
-  /** With the one that stands in the field without having been added. */
-  function texts() {
-    const added = replies.value.map(({ text }) => text)
-    return input.value.trim() && added.length < maxOpenings ? [...added, input.value] : added
-  }
 
   function add() {
     if (replies.value.length >= maxOpenings) return showToast(t('roleConfig.replyMaxTip'))
@@ -31,10 +25,11 @@ export function createOpenings() {
     input,
     add,
     remove: (index: number) => void replies.value.splice(index, 1),
-    load(record: AgentConfigRecord) {
-      replies.value = (record.openings ?? []).map(toReply)
-      input.value = ''
+    load({ openings, typed }: LoadedRecord) {
+      replies.value = (openings ?? []).map(toReply)
+      input.value = typed?.opening ?? ''
     },
-    fields: () => ({ openings: texts() }),
+    fields: () => ({ openings: replies.value.map(({ text }) => text) }),
+    typed: () => ({ opening: input.value || undefined }),
   })
 }

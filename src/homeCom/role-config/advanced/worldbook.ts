@@ -23,7 +23,7 @@ const toEditable = (entry: NonNullable<AgentConfigRecord['worldbooks']>[number])
 
 /** With those that stand in the field without having been confirmed. Stored ones stay as they are. */
 function keywordsOf({ keywords, keywordInput }: ReturnType<typeof toEditable>) {
-  const typed = new Set(keywordInput.split(/[,，、]/).map(keyword => keyword.trim()))
+  const typed = new Set(keywordInput.split(',').map(keyword => keyword.trim()))
   return [...keywords, ...[...typed].filter(keyword => keyword && !keywords.includes(keyword))]
 }
 

@@ -4,7 +4,7 @@ import type { Id } from '@/api/call'
 import type { AgentConfigRecord } from '@/api/modules/agent'
 import type { Live2dUpload } from '@/api/modules/live2d'
 import { normalizeLive2dActionMap } from '@/features/live2d/action-map'
-import { auditStatusOf, firstStatus, normalizeLive2dUrl } from '@/features/live2d/live2d-config'
+import { firstStatus, normalizeLive2dUrl } from '@/features/live2d/live2d-config'
 import { fileNameOf, type Live2dManifest } from '@/features/live2d/manifest'
 import { normalizeTransform, type Live2dTransform } from '@/features/live2d/transform'
 import { pickFiles } from '@/platform/files'
@@ -49,7 +49,8 @@ export function createLive2d(agentId: string) {
     modelUrl.value = record.live2dModelUrl ?? ''
     manifest.value = sanitizeLive2dManifest(record.live2dManifest)
     actionMap.value = cleanLive2dActionMap(normalizeLive2dActionMap(record.live2dActionMap), options.value)
-    auditStatus.value = auditStatusOf(record)
+    const { live2dAuditStatus, live2dStatus, live2dAssetStatus } = record
+    auditStatus.value = firstStatus(live2dAuditStatus || live2dStatus || live2dAssetStatus || '') // 0 is not set
     previewVisible.value = Boolean(previewUrl.value)
   }
 

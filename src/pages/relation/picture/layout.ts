@@ -2,7 +2,6 @@ import { clamp } from '@vueuse/core'
 import type { Theme } from '@/utils/app/theme'
 import {
   box,
-  palette,
   textLine,
   type Drawing,
   type MeasureText,
@@ -12,7 +11,6 @@ import {
   type Shape,
   type Size,
 } from '@/utils/drawing'
-import { withAlpha } from '@/utils/format/color'
 import { flatLines, flatPoint } from '../canvas/geometry'
 import { relationColorMap, type Graph, type RelationNode } from '../model'
 import { texts } from '../texts'
@@ -29,7 +27,26 @@ interface GraphPicture {
 const width = 700
 const [labelSize, badgeSize, legendSize] = [18, 15, 17]
 
-const dotColors = { day: withAlpha(palette.day.gold, 0.16), night: 'rgba(214,226,255,0.13)' }
+const palettes = {
+  day: {
+    paper: '#fbf5ea',
+    dot: 'rgba(160,126,71,0.16)',
+    pill: '#fffdf9',
+    blank: '#e4d3ac',
+    rootRing: '#cda372',
+    ownRing: 'rgba(190,155,99,0.75)',
+    name: '#3c342a',
+  },
+  night: {
+    paper: '#12172e',
+    dot: 'rgba(214,226,255,0.13)',
+    pill: '#1f2540',
+    blank: '#232b4e',
+    rootRing: '#c9a26a',
+    ownRing: 'rgba(233,222,190,0.55)',
+    name: '#e4ded2',
+  },
+}
 
 const pill = ([x, y]: Point, { width, height }: Size, paint: Paint): Shape => ({
   kind: 'box',
@@ -47,8 +64,8 @@ function dots(height: number, fill: string): Shape[] {
   return shapes
 }
 
-function personOutline([x, y]: Point, radius: number, stroke: string): Shape[] {
-  const paint = { stroke, lineWidth: 3.5 }
+function personOutline([x, y]: Point, radius: number): Shape[] {
+  const paint = { stroke: '#c9a26a', lineWidth: 3.5 }
   const shoulders: Shape = { kind: 'circle', center: [x, y + 0.72 * radius], radius: 0.56 * radius, ...paint }
   return [
     { kind: 'circle', center: [x, y - 0.2 * radius], radius: 0.24 * radius, ...paint },
@@ -72,21 +89,21 @@ function nodeShapes(
   size: Size,
   theme: Theme,
 ): Shape[] {
-  const colors = palette[theme]
+  const palette = palettes[theme]
   const { x, y } = flatPoint(node, size)
   const center: Point = [x, y]
   const radius = width * (isRoot ? 0.064 : 0.052)
-  const ring = isRoot ? colors.gold : node.own ? colors.goldSoft : '#c76b77'
+  const ring = isRoot ? palette.rootRing : node.own ? palette.ownRing : 'rgba(199,107,119,0.7)'
   return [
-    { kind: 'circle', center, radius, fill: colors.surface2 },
+    { kind: 'circle', center, radius, fill: palette.blank },
     { kind: 'picture', picture, box: box(x - radius, y - radius, 2 * radius, 2 * radius), radius },
-    ...(picture ? [] : personOutline(center, radius, colors.gold)),
+    ...(!picture && theme === 'night' ? personOutline(center, radius) : []),
     { kind: 'circle', center, radius, stroke: ring, lineWidth: 4.2 },
     textLine(
       node.agentName || texts.unnamedDoll,
       [x, y + radius + 0.45 * labelSize],
       labelSize,
-      colors.ink,
+      palette.name,
       'top',
       'center',
     ),
@@ -95,20 +112,19 @@ function nodeShapes(
 }
 
 /** Below the graph, which it would cover on a short phone. */
-function legend(entries: [title: string, color: string][], top: number, theme: Theme, measure: MeasureText) {
-  const colors = palette[theme]
+function legend(entries: [title: string, color: string][], top: number, measure: MeasureText) {
   if (!entries.length) return { height: top, shapes: [] }
   const [margin, row] = [21, 1.7 * legendSize]
   const widest = Math.max(...entries.map(([title]) => measure(title, { size: legendSize })))
   const boxHeight = 1.2 * margin + entries.length * row
   const area = box(margin, top, 2 * margin + 1.3 * legendSize + widest, boxHeight)
   const shapes: Shape[] = [
-    { kind: 'box', box: area, radius: 14, fill: colors.surface, stroke: colors.line },
+    { kind: 'box', box: area, radius: 14, fill: 'rgba(255,253,248,0.92)', stroke: 'rgba(190,155,99,0.4)' },
     ...entries.flatMap(([title, fill], index): Shape[] => {
       const [x, y] = [area.x + margin, area.y + 0.6 * margin + (index + 0.5) * row]
       return [
         { kind: 'circle', center: [x + 0.35 * legendSize, y], radius: 0.35 * legendSize, fill },
-        textLine(title, [x + 1.3 * legendSize, y], legendSize, colors.ink2, 'middle'),
+        textLine(title, [x + 1.3 * legendSize, y], legendSize, '#5b5043', 'middle'),
       ]
     }),
   ]
@@ -121,7 +137,7 @@ export function layoutGraphPicture(
 ): Drawing {
   const ratio = canvas.width && canvas.height ? canvas.height / canvas.width : 1.06
   const size = { width, height: clamp(Math.round(width * ratio), 420, 1200) }
-  const colors = palette[theme]
+  const palette = palettes[theme]
   const lines = flatLines(graph, size)
   const curves = lines.map(({ path, color }): Shape => ({
     kind: 'path',
@@ -133,22 +149,17 @@ export function layoutGraphPicture(
     pill(
       [x, y],
       { width: measure(title, { size: labelSize }) + 1.2 * labelSize, height: 1.7 * labelSize },
-      { fill: colors.surface, stroke: color },
+      { fill: palette.pill, stroke: color },
     ),
     textLine(title, [x, y], labelSize, color, 'middle', 'center'),
   ])
-  const { height, shapes: legendShapes } = legend(
-    [...relationColorMap(graph.edges)],
-    size.height,
-    theme,
-    measure,
-  )
+  const { height, shapes: legendShapes } = legend([...relationColorMap(graph.edges)], size.height, measure)
   return {
     width,
     height,
     shapes: [
-      { kind: 'box', box: box(0, 0, width, height), fill: colors.page },
-      ...dots(height, dotColors[theme]),
+      { kind: 'box', box: box(0, 0, width, height), fill: palette.paper },
+      ...dots(height, palette.dot),
       ...curves,
       ...labels,
       ...graph.nodes.flatMap((node, index) =>

@@ -5,7 +5,6 @@ import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLoader } from '@/utils/async/loader'
 import { createOptimistic } from '@/utils/async/optimistic'
-import { isOn } from '@/utils/format/values'
 
 type PushFlag = keyof PushSetting
 
@@ -34,7 +33,7 @@ export function usePushSwitches() {
   })
   void loader.load()
 
-  const isEnabled = (key: PushFlag) => isOn(setting.value[key] ?? true)
+  const isEnabled = (key: PushFlag) => setting.value[key] !== false
   const change = createOptimistic<boolean>()
   const changeCounts: Partial<Record<PushFlag, number>> = {}
 

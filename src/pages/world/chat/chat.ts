@@ -3,7 +3,7 @@ import { createDelivery } from '@/features/conversation/delivery'
 import { createMessageList } from '@/features/conversation/message-list'
 import type { ClosePage } from '@/shell/pages'
 import type { PageQuery } from '@/shell/routes'
-import { createLatestTurn } from './actions/latest-turn'
+import { createLatestExchange } from './actions/latest-exchange'
 import { createMessageActions } from './actions/message-actions'
 import { createReplyVersions } from './actions/reply-versions'
 import { createSelection } from './actions/selection'
@@ -78,7 +78,7 @@ function createModules(options: ChatQuery) {
   const drawer = createDrawer({ agentId, dollConfig, quota, preferences, background, bubbleEditor })
   const selection = createSelection({ agentId, list, trial, history, dollConfig, composer })
   const textSelection = createTextSelection(composer)
-  const latestTurn = createLatestTurn({
+  const latestExchange = createLatestExchange({
     agentId,
     list,
     session,
@@ -96,7 +96,7 @@ function createModules(options: ChatQuery) {
   })
   const messageActions = createMessageActions({
     composer,
-    latestTurn,
+    latestExchange,
     replyVersions,
     selection,
     textSelection,
@@ -137,7 +137,7 @@ function createModules(options: ChatQuery) {
     history,
     selection,
     textSelection,
-    latestTurn,
+    latestExchange,
     messageActions,
     suggestions,
     plusPanel,

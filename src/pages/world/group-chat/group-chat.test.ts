@@ -75,7 +75,8 @@ beforeEach(async () => {
   vi.stubGlobal('XMLHttpRequest', FakeUpload)
   vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
     const name = url.split('?')[0].split('/').at(-1)!
-    return Response.json(await new Promise(respond => open.push({ name, body, respond })))
+    const reply = await new Promise<{ status?: number }>(respond => open.push({ name, body, respond }))
+    return Response.json(reply, { status: reply.status })
   })
   enter()
   chat.show()
@@ -197,6 +198,7 @@ test.each([
 
 test.each([
   [{ code: 405 }, '当前版本暂不支持在群聊里发图', false],
+  [{ code: undefined, status: 404 }, '当前版本暂不支持在群聊里发图', false],
   [{ code: 55007, msg: '图片已达上限' }, '图片已达上限', true],
   [{ code: 500 }, '发送失败，请重试', false],
 ])('a picture refused with %j gives its caption back', async (failure, toast, isImageQuotaEmpty) => {

@@ -36,7 +36,7 @@ export function createGroupChat(room: Room) {
   onScopeDispose(() => (left = history.data && isAwaiting(list) ? { key, list } : undefined))
   const quota = createQuota()
   const idle = createIdle(isInFront, isRecording)
-  const playback = createPlayback(list, () => !idle.isPaused)
+  const playback = createPlayback(list, () => inFront.value && !idle.isPaused)
   const showReplies = createShowReplies(list, members, playback)
   const composer = createComposer({ room, list, history, idle, playback, quota, showReplies })
   const actions = createActions({ sessionId, list, composer, playback, quota })

@@ -1,5 +1,6 @@
 import { proxyRefs, reactive, ref } from 'vue'
 import { api } from '@/api'
+import { unlessRefused } from '@/api/errors'
 import type { AvatarComponentRecord, SavedDraft } from '@/api/modules/avatar'
 import { describeError } from '@/platform/log'
 import { withLoading } from '@/shell/loading'
@@ -77,7 +78,8 @@ export function createDraft({ design, view, query, isDirty, onSaved }: Dependenc
   })
 
   /** Paid, perhaps on another device: the service refuses to change it. */
-  const isOrdered = async () => isOn((await api.createVud.getDraftDetail(fields.id)).data?.isPaid)
+  const isOrdered = async () =>
+    isOn((await unlessRefused(api.createVud.getDraftDetail(fields.id)))?.data?.isPaid)
 
   let failure = ''
   async function post() {
@@ -118,8 +120,7 @@ export function createDraft({ design, view, query, isDirty, onSaved }: Dependenc
     store,
     async save() {
       const { id } = fields
-      if (!(await requireEditorLogin())) return
-      if ((!id || isDirty()) && !(await store())) return
+      if (!(await requireEditorLogin()) || !(await store())) return
       const subtitle = id && id !== fields.id ? t('vault.item.copied') : ''
       showToast(t('ttsModel.saveSuccess'), { icon: 'success', subtitle })
     },

@@ -84,7 +84,7 @@ export function createCloning(slotId: string, source: Source) {
       },
       onError(error) {
         const refusal = failureText(error, '')
-        if (refusal) isConfirming.value = false
+        if (refusal || isRefusal(error)) isConfirming.value = false
         showFailure(error, refusal || t('sound.uploadFailed'))
       },
     },

@@ -9,22 +9,12 @@ import { ensurePermission, explainIfDenied } from '@/utils/app/permissions'
 import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 import { fileExtensionOf } from '@/utils/format/text'
-import { maxAudioBytes, maxAudioSeconds, minAudioSeconds, readFileDuration } from '../shared/audio-files'
+import { maxAudioBytes, maxAudioSeconds, minAudioSeconds } from '../shared/audio-files'
 
 const extensions = ['mp3', 'wav', 'mpeg', 'mp4', 'mov']
 const accept = ['audio/mpeg', 'audio/wav', 'audio/x-wav', ...extensions.map(name => `.${name}`)].join()
 
 export type Source = ReturnType<typeof createSource>
-
-/** Decoding decides about a name without an extension. */
-async function isAudio(file: File): Promise<boolean> {
-  const extension = fileExtensionOf(file.name)
-  if (extension) return extensions.includes(extension)
-  return readFileDuration(file).then(
-    () => true,
-    () => false,
-  )
-}
 
 /** The audio to clone: a recording or a chosen file. */
 export function createSource() {
@@ -96,8 +86,8 @@ export function createSource() {
     if (!chosen || kind.value !== 'upload') return
     if (chosen.size > maxAudioBytes) showToast(t('sound.fileSizeLimit'))
     else if (!chosen.size) showToast(t('sound.fileReadFailed'))
-    else if (!(await isAudio(chosen))) showToast(t('sound.selectMp3OrWav'))
-    else if (kind.value === 'upload') file.value = chosen
+    else if (!extensions.includes(fileExtensionOf(chosen.name))) showToast(t('sound.selectMp3OrWav'))
+    else file.value = chosen
   }
 
   return proxyRefs({

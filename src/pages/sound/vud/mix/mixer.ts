@@ -43,7 +43,7 @@ function createMixer(mixId: string, name: string) {
     work.markSaved()
   }
 
-  const limit = usePositiveNumber(calls.getMixLimit, most => form.rows.splice(Math.max(1, most)))
+  const limit = usePositiveNumber(calls.getMixLimit, most => mixId || form.rows.splice(Math.max(1, most)))
   void Promise.all([voices.load(), limit.load()])
   onPageStale(limit.load)
 

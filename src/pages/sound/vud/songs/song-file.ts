@@ -7,8 +7,7 @@ import { t } from '@/texts'
 import { fileExtensionOf } from '@/utils/format/text'
 import { maxAudioBytes, maxAudioSeconds, minAudioSeconds, readFileDuration } from '../shared/audio-files'
 
-/** A name without an extension passes too: the length check decodes the file. */
-const extensions = ['', 'wav', 'mp3', 'mp4', 'mov']
+const extensions = ['wav', 'mp3', 'mp4', 'mov']
 const accept = 'audio/mpeg,audio/mp3,audio/wav,audio/x-wav,video/mp4,video/quicktime'
 
 /** Returns the key of the text that says what is wrong with the length, if anything is. */

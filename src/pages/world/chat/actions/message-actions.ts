@@ -2,7 +2,7 @@ import { proxyRefs, ref, shallowRef } from 'vue'
 import type { MsgAction } from '@/features/conversation/MsgActionMenu.vue'
 import { copyMessageText } from '@/features/conversation/copy-message'
 import type { Composer } from '../input/composer'
-import type { LatestTurn } from './latest-turn'
+import type { LatestExchange } from './latest-exchange'
 import type { ReplyVersions } from './reply-versions'
 import type { MessageSelection } from './selection'
 import type { TextSelection } from './text-selection'
@@ -10,7 +10,7 @@ import type { ChatMessageRecord } from '../messages/message'
 
 interface Dependencies {
   composer: Composer
-  latestTurn: LatestTurn
+  latestExchange: LatestExchange
   replyVersions: ReplyVersions
   selection: MessageSelection
   textSelection: TextSelection
@@ -19,7 +19,7 @@ interface Dependencies {
 /** The long-press menu of a message. */
 export function createMessageActions({
   composer,
-  latestTurn,
+  latestExchange,
   replyVersions,
   selection,
   textSelection,
@@ -39,9 +39,9 @@ export function createMessageActions({
     pressed.value = {
       message,
       bubble,
-      canEdit: latestTurn.canEditMessage(message),
-      canRecall: latestTurn.canRecallMessage(message),
-      canHistory: !latestTurn.regenerating && replyVersions.canPickVersion(message),
+      canEdit: latestExchange.canEditMessage(message),
+      canRecall: latestExchange.canRecallMessage(message),
+      canHistory: !latestExchange.regenerating && replyVersions.canPickVersion(message),
     }
     showActionMenu.value = true
   }
@@ -58,9 +58,9 @@ export function createMessageActions({
       case 'delete':
         return selection.enterSelectionMode(message, action)
       case 'edit':
-        return latestTurn.openEditMessagePanel()
+        return latestExchange.openEditMessagePanel()
       case 'recall':
-        return void latestTurn.recallCurrentMessage(message)
+        return void latestExchange.recallCurrentMessage(message)
       case 'history':
         return replyVersions.openRegenHistory(message)
     }

@@ -8,7 +8,7 @@ import { exclusive } from '@/utils/async/exclusive'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Playback } from '../messages/playback'
-import { isFinal, lastExchange, type ChatMessageRecord, type MessageList } from '../messages/message'
+import { isFinal, latestExchangeOf, type ChatMessageRecord, type MessageList } from '../messages/message'
 
 interface Dependencies {
   agentId: string
@@ -28,17 +28,17 @@ export function createReplyVersions({ agentId, list, session, trial, playback }:
   const target = shallowRef<ChatMessageRecord>()
 
   async function loadRegenHistory() {
-    const message = lastExchange(list.messages).reply
+    const message = latestExchangeOf(list.messages).reply
     if (trial.trial || !message || !isFinal(message)) return
-    const versions = await api.appChat.regenerateHistory({ agentId, sessionId: session.sessionId }).then(
+    const versions = await api.appChat.regenerateHistory({ agentId, sessionId: session.sessionId() }).then(
       reply => reply.data?.versions,
       () => undefined, // the chat works without them
     )
-    if (message === lastExchange(list.messages).reply) message.regenVersions = versions
+    if (message === latestExchangeOf(list.messages).reply) message.regenVersions = versions
   }
 
   const canPickVersion = (message: ChatMessageRecord) =>
-    message === lastExchange(list.messages).reply &&
+    message === latestExchangeOf(list.messages).reply &&
     isFinal(message) &&
     !!message.regenVersions?.some(version => !version.current)
 
@@ -49,7 +49,7 @@ export function createReplyVersions({ agentId, list, session, trial, playback }:
 
   const selectRegenVersion = exclusive(regenHistorySelecting, async ({ text }: RegenVersion) => {
     try {
-      const { data } = await api.appChat.regenerateSelect({ agentId, sessionId: session.sessionId, text })
+      const { data } = await api.appChat.regenerateSelect({ agentId, sessionId: session.sessionId(), text })
       playback.stopPlayback()
       Object.assign(target.value!, { type: 'text', text: data.replyText || text, regenerated: false })
       showRegenHistory.value = false

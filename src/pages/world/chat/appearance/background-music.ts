@@ -14,7 +14,6 @@ import { showFailure } from '@/utils/app/failure'
 import { isCalling } from '@/features/call/current-call'
 import { useLoader } from '@/utils/async/loader'
 import { useTimer } from '@/utils/async/timer'
-import { fileExtensionOf } from '@/utils/format/text'
 import { useLocalFiles } from '@/utils/media/local-files'
 
 interface BackgroundMusicRecord {
@@ -118,11 +117,8 @@ export function createBackgroundMusic(agentId: string) {
 
   async function chooseAndUploadBackgroundMusic() {
     if (uploaded.value !== undefined) return
-    const [chosen] = await pickFiles({ accept: 'audio/*,.mp3,.m4a,.aac,.wav' })
-    if (!chosen) return
-    // Android's display names may lack an extension. The duration tells whether it is a sound.
-    const { name, type } = chosen
-    const file = fileExtensionOf(name) ? chosen : new File([chosen], `${name}.mp3`, { type })
+    const [file] = await pickFiles({ accept: 'audio/*,.mp3,.m4a,.aac,.wav' })
+    if (!file) return
     if (!/\.(mp3|m4a|aac|wav)$/i.test(file.name)) return showToast(t('chat.musicWrongType'))
     if (file.size > maxBytes) return showToast(t('chat.musicTooBig'))
     const seconds = await readDuration(urlOf(file)).catch(() => 0)

@@ -1,7 +1,6 @@
 import { clamp } from '@vueuse/core'
 import { rpx } from '@/platform/window'
-import type { Theme } from '@/utils/app/theme'
-import { palette } from '@/utils/drawing/palette'
+import { pageColors, type Theme } from '@/utils/app/theme'
 import { blend, contrast, withAlpha } from '@/utils/format/color'
 import { parseJson } from '@/utils/format/values'
 
@@ -148,7 +147,7 @@ const hexColor = (value: unknown, fallback: string) =>
 
 /** The colour itself or, where its contrast on these backgrounds is too low, a darker or lighter shade of it. */
 function readableOn(backgrounds: string[], color: string, theme: Theme): string {
-  const opaque = backgrounds.map(background => blend(background, palette[theme].page))
+  const opaque = backgrounds.map(background => blend(background, pageColors[theme]))
   const minContrast = (text: string) => Math.min(...opaque.map(background => contrast(background, text)))
   if (minContrast(color) >= 4.5) return color
   const end = minContrast('#FFFFFF') > minContrast('#140C04') ? '#FFFFFF' : '#140C04'
@@ -185,7 +184,7 @@ export function resolveBubbleStyle(style: BubbleStyleConfig, theme: Theme) {
 
 /** A text shadow in the bubble's colour, which keeps text readable over a background picture. */
 function textShadowFor(background: string, theme: Theme): string {
-  const color = blend(background, palette[theme].page)
+  const color = blend(background, pageColors[theme])
   return [2, 2, 3, 3, 5, 5].map(blur => `0 0 ${blur}px ${color}`).join()
 }
 

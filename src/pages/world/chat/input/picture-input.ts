@@ -64,7 +64,7 @@ export function createPictureInput({
     })
     const attempt = deliver<VisionReply>(message, {
       async send() {
-        const upload = api.appChat.vision(file, { agentId, question, sessionId: session.sessionId })
+        const upload = api.appChat.vision(file, { agentId, question, sessionId: session.sessionId() })
         return (await withLoading(t('chat.visionSending'), upload)).data
       },
       find: () => history.findReply(message),
@@ -77,7 +77,7 @@ export function createPictureInput({
   function showReply(message: ChatMessageRecord, answer: VisionReply, reply: ChatMessageRecord) {
     quota.pictureShortage = ''
     const { sessionId, imageUrl, replyDuration, audioIds } = Object(answer)
-    if (sessionId) session.sessionId ||= sessionId
+    if (sessionId && !session.sessionId()) session.setSessionId(sessionId)
     if (imageUrl) void showStored(message, ossImageUrl(imageUrl))
     const text = extractVisionAnswer(answer)
     const bytes = extractVisionSound(answer)

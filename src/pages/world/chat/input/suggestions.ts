@@ -47,7 +47,7 @@ export function createSuggestions({
 
   async function request() {
     const reply = await api.appChat
-      .suggestions({ agentId, sessionId: session.sessionId, trial: trial.trial })
+      .suggestions({ agentId, sessionId: session.sessionId(), trial: trial.trial })
       .catch(() => undefined)
     return [reply?.data?.suggestions ?? []]
       .flat()

@@ -66,7 +66,7 @@ export function createVoiceInput({
       find: () => history.findReply(message),
       onAnswer({ sttText, ...answer }, reply) {
         if (sttText) {
-          showTranscript(message, sttText)
+          message.text = sttText
           textTurn.careNotice.openFor(sttText)
         }
         replyTurn.showWholeReply(reply, answer)
@@ -99,23 +99,18 @@ export function createVoiceInput({
       return data
     }
     try {
-      return await upload(session.connState === 'ready' ? session.sessionId : '')
+      return await upload(session.connState === 'ready' ? session.sessionId() : '')
     } catch (error) {
       if (!isStaleSessionError(error)) throw error
-      session.sessionId = ''
+      session.setSessionId('')
       return upload('')
     }
-  }
-
-  function showTranscript(message: ChatMessageRecord, text: string) {
-    Object.assign(message, { text, showText: true })
-    void list.follow()
   }
 
   /** The transcript may also arrive over the socket. */
   function handleStt(text: string) {
     const message = latestUserMessage(list.messages)
-    if (text && message?.type === 'voice' && !message.text) showTranscript(message, text)
+    if (text && message?.type === 'voice' && !message.text) message.text = text
   }
 
   return proxyRefs({ talk, label, handleStt })

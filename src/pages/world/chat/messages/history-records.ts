@@ -12,7 +12,11 @@ export function buildHistoryBlock(
   nextId: () => string,
 ): ChatMessageRecord[] {
   const text = formatDateTime(session.createdAt || records[0]?.createdAt)
-  return [{ id: nextId(), type: 'sep', text }, ...records.map(record => mapHistoryRecord(record, nextId()))]
+  const { sessionId } = session
+  return [
+    { id: nextId(), type: 'sep', text, sessionId },
+    ...records.map(record => ({ ...mapHistoryRecord(record, nextId()), sessionId })),
+  ]
 }
 
 function mapHistoryRecord(record: ChatHistoryRecord, id: string): ChatMessageRecord {

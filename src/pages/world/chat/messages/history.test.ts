@@ -71,6 +71,16 @@ test('without the earlier history, an old recording is not taken for a new one',
   await expect(history.findStored(recording)).rejects.toThrow()
 })
 
+test('a session whose messages were deleted leaves the earlier ones', async () => {
+  listSessions(2)
+  getSession.mockImplementation(async (_, id) => [{ id, chatType: 1, content: `said in ${id}` }])
+  await history.requestNextHistorySession()
+  await history.requestNextHistorySession()
+  getSession.mockResolvedValue([])
+  await history.catchUp(() => false)
+  expect(list.messages.map(({ type, text }) => type === 'text' && text)).toEqual([false, 'said in s1'])
+})
+
 test('the link to the history page shows after a hundred sessions', async () => {
   listSessions(100)
   for (let count = 0; count < 100; count++) await history.requestNextHistorySession()

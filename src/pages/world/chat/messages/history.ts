@@ -6,7 +6,7 @@ import type { VoiceReply } from '@/api/modules/appChat'
 import { describeError } from '@/platform/log'
 import { findRow, mergeRows, pairRows, rowsAbove, wordsOf } from '@/features/conversation/stored-rows'
 import { useAppEvent } from '@/shell/events'
-import type { ChatMessageRecord, Id, MessageList } from './message'
+import { latestExchangeOf, type ChatMessageRecord, type Id, type MessageList } from './message'
 import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { Preferences } from '../settings/preferences'
@@ -16,7 +16,7 @@ import { buildHistoryBlock, mergeAssistantHistoryTurns } from './history-records
 const maxSessions = 100
 
 /** A message of the user and its reply, as the service has stored them. */
-export interface StoredTurn extends VoiceReply {
+export interface StoredExchange extends VoiceReply {
   /** Undefined as long as the doll has not answered. */
   replyText?: string
   audioIds?: Id[]
@@ -64,11 +64,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
       if (next) {
         const rows = await fetchSession(next)
         if (asked !== generation) return
+        const { reply } = latestExchangeOf(list.messages)
         prependSession(next, rows)
-        if (!loaded.value++) {
-          session.sessionIds.add(next.sessionId!)
-          void replyVersions.loadRegenHistory()
-        }
+        if (!loaded.value++) session.sessionIds.add(next.sessionId!)
+        if (reply !== latestExchangeOf(list.messages).reply) void replyVersions.loadRegenHistory()
       }
       historyHintVisible.value = loaded.value >= maxSessions
     } catch (error) {
@@ -87,6 +86,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     // After a slow or failed load the session may already contain messages that are on this page.
     const missing = session.sessionIds.has(sessionId!) ? rowsAbove(list.all, rows) : rows
     needsComparison.value ||= missing.length < rows.length
+    // What is left may be only the separator.
     if (missing.length > 1 || missing === rows)
       list.prepend(withPreference(mergeAssistantHistoryTurns(missing)))
   }
@@ -118,7 +118,7 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
    * Returns a function for what the service has of a message, undefined if it lacks the message. Rejects or throws if
    * that cannot be told.
    */
-  async function compare(): Promise<(message: ChatMessageRecord) => StoredTurn | undefined> {
+  async function compare(): Promise<(message: ChatMessageRecord) => StoredExchange | undefined> {
     if (trial.trial) throw new Error('A trial has no history')
     if (!isLoaded.value) await requestNextHistorySession()
     if (!isLoaded.value) throw new Error('The earlier history is unknown')
@@ -144,7 +144,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
     needsComparison.value = false
     pairRows(list.all, rows)
     const last = list.messages.at(-1)
-    list.update(mergeRows(list.all, withPreference(mergeAssistantHistoryTurns(rows))))
+    // The rows of the other sessions stay: those were not read.
+    const isRead = ({ sessionId }: ChatMessageRecord) => !sessionId || session.sessionIds.has(sessionId)
+    const recent = mergeRows(list.all.filter(isRead), withPreference(mergeAssistantHistoryTurns(rows)))
+    list.update([...list.all.filter(row => !isRead(row)), ...recent])
     if (last === list.messages.at(-1)) return
     void list.follow()
     void replyVersions.loadRegenHistory()
@@ -153,10 +156,10 @@ export function createHistory({ agentId, list, session, trial, preferences, repl
   const findStored = async (message: ChatMessageRecord) => (await compare())(message)
 
   /** The same for `sendOnce`. It rejects while the service has the message without a reply. */
-  async function findReply(message: ChatMessageRecord): Promise<StoredTurn | undefined> {
-    const turn = await findStored(message)
-    if (turn && turn.replyText === undefined) throw new Error('The doll has not answered yet')
-    return turn
+  async function findReply(message: ChatMessageRecord): Promise<StoredExchange | undefined> {
+    const stored = await findStored(message)
+    if (stored && stored.replyText === undefined) throw new Error('The doll has not answered yet')
+    return stored
   }
 
   const fetchSession = async (stored: ChatHistorySession) =>

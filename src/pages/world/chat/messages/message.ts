@@ -15,6 +15,8 @@ export interface ChatMessageRecord extends StoredMessage {
   /** Absent on a separator. */
   role?: 'me' | 'assistant'
   type: 'text' | 'voice' | 'image' | 'card' | 'sep' | 'recall-tip'
+  /** Of a row from the history. */
+  sessionId?: string
   /** The quoted text. */
   quote?: string
   /** The service blocked the user's message. */
@@ -49,17 +51,20 @@ export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatM
 
 /**
  * The user's last message and its reply: what can be regenerated, edited or sent again. Empty when that message was
- * recalled, deleted or never delivered; the replies that remain then belong to no turn.
+ * recalled or never delivered. The doll may have written again since; `replies` are all that a new reply replaces, which
+ * are those above the next separator.
  */
-export function lastExchange(messages: readonly ChatMessageRecord[]): {
+export function latestExchangeOf(messages: readonly ChatMessageRecord[]): {
   question?: ChatMessageRecord
   reply?: ChatMessageRecord
+  replies: ChatMessageRecord[]
 } {
   const at = messages.findLastIndex(({ role }) => role === 'me')
   const question = messages.at(at)
-  const replies = messages.slice(at + 1).filter(isMessage)
-  if (at < 0 || !isMessage(question!) || question!.resend || replies.length > 1) return {}
-  return { question, reply: replies[0] }
+  if (at < 0 || !isMessage(question!) || question!.resend) return { replies: [] }
+  const end = messages.findIndex(({ type }, index) => index > at && type === 'sep')
+  const replies = messages.slice(at + 1, end < 0 ? undefined : end)
+  return { question, reply: replies.find(isFinal) ?? replies[0], replies }
 }
 
 /** The text of a message as the service stores it. */

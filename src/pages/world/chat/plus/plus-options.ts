@@ -42,7 +42,7 @@ export function createPlusOptions(agentId: string, session: Session) {
 
   async function request(kind: PlusKind) {
     const received = await api.appChat
-      .actionSuggestions({ agentId, sessionId: session.sessionId, actionType: kind })
+      .actionSuggestions({ agentId, sessionId: session.sessionId(), actionType: kind })
       .then(
         reply => [reply.data?.options ?? []].flat(),
         () => [],

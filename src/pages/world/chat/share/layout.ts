@@ -3,7 +3,6 @@ import { t } from '@/texts'
 import {
   box,
   fitText,
-  palette,
   textLine,
   wrapText,
   type Drawing,
@@ -20,7 +19,22 @@ export type Pictures = Map<string, Picture | undefined>
 
 const [left, right] = [74, 676]
 const maxBubbleWidth = 0.78 * (right - left)
-const colors = palette.day
+
+const colors = {
+  background: '#efe7d6',
+  card: '#fffdf8',
+  strip: ['#e8945a', '#d3a24f'],
+  text: '#3c342a',
+  muted: '#a08a6c',
+  userBubble: '#e3c785',
+  userText: '#5a4823',
+  dollBubble: '#f4ecdb',
+  divider: '#eee3cd',
+  avatar: '#e3d0aa',
+  initial: '#a07e47',
+  qrFrame: '#d8caae',
+  qrText: '#746857',
+}
 
 function avatar(
   { name, avatar: source }: Speaker,
@@ -33,14 +47,14 @@ function avatar(
   const picture = pictures.get(source)
   const [initial = ''] = name.trim()
   return [
-    { kind: 'box', ...circle, fill: colors.goldSoft },
+    { kind: 'box', ...circle, fill: colors.avatar },
     picture
       ? { kind: 'picture', ...circle, picture }
       : textLine(
           initial,
           [x + size / 2, y + 0.65 * size],
           Math.round(0.42 * size),
-          colors.gold,
+          colors.initial,
           'alphabetic',
           'center',
         ),
@@ -53,11 +67,11 @@ function head(card: Card, pictures: Pictures, measure: MeasureText): Shape[] {
     textLine(fitText(text, 504 - x - 16, { size }, measure), [x, y], size, color)
   return [
     ...card.headAvatars.flatMap((speaker, index): Shape[] => [
-      { kind: 'circle', center: [left + 22 * index + 42, 130], radius: 45, fill: colors.surface },
+      { kind: 'circle', center: [left + 22 * index + 42, 130], radius: 45, fill: colors.card },
       ...avatar(speaker, pictures, left + 22 * index, 88, 84),
     ]),
-    line(card.headTitle, 124, 36, colors.ink),
-    line(card.headSubText, 158, 24, colors.ink3),
+    line(card.headTitle, 124, 36, colors.text),
+    line(card.headSubText, 158, 24, colors.muted),
     { kind: 'picture', picture: pictures.get(logoUrl), box: box(504, 100, 172, 60), fit: 'contain' },
   ]
 }
@@ -73,7 +87,7 @@ function conversation(card: Card, pictures: Pictures, measure: MeasureText) {
     const height = 40 * lines.length + 40
     const x = isMine ? right - width : 144
     if (!isMine && name) {
-      shapes.push(textLine(fitText(name, right - x, { size: 22 }, measure), [x, y + 22], 22, colors.ink3))
+      shapes.push(textLine(fitText(name, right - x, { size: 22 }, measure), [x, y + 22], 22, colors.muted))
       y += 30
     }
     if (!isMine) shapes.push(...avatar(bubble, pictures, left, y, 56))
@@ -82,9 +96,11 @@ function conversation(card: Card, pictures: Pictures, measure: MeasureText) {
         kind: 'box',
         box: box(x, y, width, height),
         radius: isMine ? [20, 6, 20, 20] : [6, 20, 20, 20],
-        fill: isMine ? colors.goldSoft : colors.goldWash,
+        fill: isMine ? colors.userBubble : colors.dollBubble,
       },
-      ...lines.map((line, index) => textLine(line, [x + 24, y + 42.4 + 40 * index], font.size, colors.ink)),
+      ...lines.map((line, index) =>
+        textLine(line, [x + 24, y + 42.4 + 40 * index], font.size, isMine ? colors.userText : colors.text),
+      ),
     )
     y += height + 20
   }
@@ -96,15 +112,15 @@ function foot(card: Card, link: string, top: number, measure: MeasureText): Shap
   const notice = wrapText(t('chat.shareFooter'), 446, { size: 22 }, measure, 2)
   const code = box(554, top + 10, 112, 112)
   const placeholder: Shape[] = [
-    { kind: 'box', box: code, radius: 10, stroke: colors.line },
-    textLine(t('chat.shareQrPlaceholder'), [610, top + 73], 20, colors.ink3, 'alphabetic', 'center'),
+    { kind: 'box', box: code, radius: 10, stroke: colors.qrFrame },
+    textLine(t('chat.shareQrPlaceholder'), [610, top + 73], 20, colors.qrText, 'alphabetic', 'center'),
   ]
   return [
     { kind: 'box', box: box(544, top, 132, 132), radius: 10, fill: '#ffffff' },
     ...(link ? [qrShape({ link }, code)] : placeholder),
-    ...invitation.map((line, index) => textLine(line, [left, top + 30 + 39 * index], 28, colors.ink)),
+    ...invitation.map((line, index) => textLine(line, [left, top + 30 + 39 * index], 28, colors.text)),
     ...notice.map((line, index) =>
-      textLine(line, [left, top + 40 + 39 * invitation.length + 31 * index], 22, colors.ink3),
+      textLine(line, [left, top + 40 + 39 * invitation.length + 31 * index], 22, colors.muted),
     ),
   ]
 }
@@ -119,18 +135,18 @@ export function layoutCard(card: Card, link: string, pictures: Pictures, measure
   const strip: Shape = {
     kind: 'box',
     box: box(40, 40, 670, 12),
-    fill: { from: [40, 0], to: [710, 0], colors: [colors.goldSoft, colors.gold] },
+    fill: { from: [40, 0], to: [710, 0], colors: colors.strip },
   }
   return {
     width: 750,
     height,
     shapes: [
-      { kind: 'box', box: box(0, 0, 750, height), fill: colors.page },
-      { kind: 'box', ...sheet, fill: colors.surface },
+      { kind: 'box', box: box(0, 0, 750, height), fill: colors.background },
+      { kind: 'box', ...sheet, fill: colors.card },
       { kind: 'clip', ...sheet, shapes: [strip] },
       ...head(card, pictures, measure),
       ...messages.shapes,
-      { kind: 'line', from: [left, divider], to: [right, divider], stroke: colors.line },
+      { kind: 'line', from: [left, divider], to: [right, divider], stroke: colors.divider },
       ...foot(card, link, footTop, measure),
     ],
   }

@@ -36,7 +36,7 @@ const say = (text: string) => FakeSocket.last.say({ type: 'tts', state: 'sentenc
 
 beforeEach(() => {
   chat = stage.chat
-  // The same words as in the turn that fails.
+  // The same words as in the exchange that fails.
   chat.list.pushMessage({ role: 'me', type: 'text', text: 'hi' })
   chat.list.pushMessage({ role: 'assistant', type: 'text', text: 'A' })
 })
@@ -175,7 +175,7 @@ test('a reply that is lost while an earlier one is still awaited is completed to
 })
 
 test.each([
-  ['recalled', (message: ChatMessageRecord) => chat.latestTurn.recallCurrentMessage(message)],
+  ['recalled', (message: ChatMessageRecord) => chat.latestExchange.recallCurrentMessage(message)],
   ['followed by a recording', () => chat.list.pushMessage({ role: 'me', type: 'voice', text: 'la' })],
 ])('a message is %s before the connection is lost: its reply is found', async (_, act) => {
   store(answered)
@@ -199,7 +199,7 @@ test.each([
   const texts = () => FakeSocket.last.sent.filter(({ text }) => text).length
   const sentBefore = texts()
   store([...stored])
-  void chat.latestTurn.retry()
+  void chat.latestExchange.retry()
   expect(shown().at(-1)).toBe('…')
   await wait(0)
   expect({
@@ -215,28 +215,33 @@ test.each([
   )
 })
 
-test('a trial has no history, so it asks before a text is sent again', async () => {
+test.each([
+  ['asks after a lost connection', loseConnection, true],
+  ['sends at once after an empty reply', () => FakeSocket.last.say({ type: 'tts', state: 'stop' }), false],
+])('a trial has no history, so retry %s', async (_, end, isAsked) => {
   chat.release()
   chat = stage.chat = createChat({ agentId: '1', trial: '1' }, vi.fn())
   FakeSocket.last.greet()
   chat.textTurn.say('hi')
-  await loseConnection()
+  FakeSocket.last.say({ type: 'tts', state: 'start' })
+  await end()
   await wait(14_000)
   expect(shown()).toEqual(['me: hi', 'doll: failed'])
-  void chat.latestTurn.retry()
-  await wait(0)
   const sentTexts = () => FakeSocket.last.sent.flatMap(({ text }) => text ?? [])
-  expect(sentTexts()).toEqual([])
-  openConfirm.value!.answer(true)
+  const before = sentTexts().length
+  void chat.latestExchange.retry()
   await wait(0)
-  expect(sentTexts()).toEqual(['hi'])
+  expect(sentTexts()).toHaveLength(isAsked ? before : before + 1)
+  openConfirm.value?.answer(true)
+  await wait(0)
+  expect(sentTexts().slice(before)).toEqual(['hi'])
 })
 
 test('a failed reply to a recalled message is not retried', async () => {
   chat.textTurn.say('oops')
   chat.pendingReply.fail('')
   const [message, reply] = chat.list.messages.slice(-2)
-  expect(chat.latestTurn.retryable).toBe(reply)
-  await chat.latestTurn.recallCurrentMessage(message)
-  expect([chat.latestTurn.retryable, chat.latestTurn.refreshable]).toEqual([undefined, undefined])
+  expect(chat.latestExchange.retryable).toBe(reply)
+  await chat.latestExchange.recallCurrentMessage(message)
+  expect([chat.latestExchange.retryable, chat.latestExchange.refreshable]).toEqual([undefined, undefined])
 })

@@ -5,10 +5,10 @@ import { wordsOf } from '@/features/conversation/stored-rows'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { parseTime } from '@/utils/format/time'
-import type { ChatHistory, StoredTurn } from '../messages/history'
+import type { ChatHistory, StoredExchange } from '../messages/history'
 import {
   isFinal,
-  lastExchange,
+  latestExchangeOf,
   wireTextOf,
   type ChatMessageRecord,
   type MessageList,
@@ -35,10 +35,13 @@ export type Recovery = ReturnType<typeof createRecovery>
 export function createRecovery({ list, deliver, history, pendingReply, textTurn, replyTurn }: Dependencies) {
   const scope = getCurrentScope()!
 
-  /** Returns a function that shows the reply to a text, or sends the text again if the service lacks it. */
-  const resendOf = (message: ChatMessageRecord) =>
-    deliver<StoredTurn | undefined>(message, {
-      isSent: true,
+  /**
+   * Returns a function that sends a text again. If the service may have it (`isSent`), it looks first, and shows the reply
+   * if there is one.
+   */
+  const resendOf = (message: ChatMessageRecord, isSent: boolean) =>
+    deliver<StoredExchange | undefined>(message, {
+      isSent,
       canSend: textTurn.canSend,
       async send() {
         textTurn.sendText(wireTextOf(message))
@@ -64,10 +67,10 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
   /** Shows what the service has of a reply, which stays interrupted as long as the doll may be answering. */
   function complete(
     reply: ChatMessageRecord,
-    storedOf: (question: ChatMessageRecord) => StoredTurn | undefined,
+    storedOf: (question: ChatMessageRecord) => StoredExchange | undefined,
   ) {
-    const { question } = lastExchange(list.messages.slice(0, list.messages.indexOf(reply) + 1))
-    const stored = question && storedOf(question)
+    const exchange = latestExchangeOf(list.messages.slice(0, list.messages.indexOf(reply) + 1))
+    const stored = exchange.reply === reply ? storedOf(exchange.question!) : undefined
     if (stored && !replyTurn.showWholeReply(reply, stored)) return
     if (!stored && !isFinal(reply)) list.removeMessage(reply)
     reply.isInterrupted = false
@@ -86,7 +89,7 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
       if (!scope.active || !(replies.some(isAwaited) || texts.length)) return
       const storedOf = await history.compare().catch(() => undefined)
       if (!storedOf) continue
-      for (const text of texts) if (!storedOf(text)) text.resend = resendOf(text)
+      for (const text of texts) if (!storedOf(text)) text.resend = resendOf(text, true)
       texts = []
       for (const reply of replies.filter(isAwaited)) complete(reply, storedOf)
       if (!replies.some(isAwaited)) return catchUp()
@@ -96,7 +99,7 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
 
   /** Call when the history is loaded: the page may have been left or reloaded before the doll answered. */
   function awaitStoredReply() {
-    const { question, reply } = lastExchange(list.messages)
+    const { question, reply } = latestExchangeOf(list.messages)
     const isRecent = Date.now() - (parseTime(question?.createdAt) ?? 0) < 60_000
     if (!isRecent || reply) return
     pendingReply.waitAgain(pendingReply.pushReply({ isInterrupted: true }))
@@ -115,5 +118,10 @@ export function createRecovery({ list, deliver, history, pendingReply, textTurn,
     awaitStoredReply()
   }
 
-  return { catchUp, resend: (message: ChatMessageRecord) => resendOf(message)(), resume, awaitStoredReply }
+  return {
+    catchUp,
+    resend: (...args: Parameters<typeof resendOf>) => resendOf(...args)(),
+    resume,
+    awaitStoredReply,
+  }
 }

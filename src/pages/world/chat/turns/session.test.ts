@@ -16,7 +16,7 @@ beforeAll(() => loadTexts('en-US'))
 
 let chat: Chat
 beforeEach(() => {
-  vi.useFakeTimers()
+  vi.useFakeTimers({ now: new Date(2026, 0, 1, 12) }) // after midnight, a used-up quota is asked for again
   vi.stubGlobal('WebSocket', FakeSocket)
   vi.stubGlobal('fetch', async () => Response.json({ code: 0, data: [] }))
   userStore.setToken('secret')

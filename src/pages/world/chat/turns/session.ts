@@ -1,5 +1,5 @@
 import { useEventListener } from '@vueuse/core'
-import { computed, customRef, onScopeDispose, proxyRefs, ref, watch } from 'vue'
+import { computed, onScopeDispose, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import { requireLogin } from '@/api/login'
 import { useAppEvent } from '@/shell/events'
@@ -228,12 +228,10 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
     keepOpenFor,
     sendText: (text: string) => client?.sendText(text),
     /** The latest session id; it stays valid for requests while the socket is closed. */
-    sessionId: customRef<string>(() => ({
-      get: () => client?.sessionId ?? '',
-      set(id) {
-        if (client) client.sessionId = id
-        sessionIds.add(id)
-      },
-    })),
+    sessionId: () => client?.sessionId ?? '',
+    setSessionId(id: string) {
+      if (client) client.sessionId = id
+      sessionIds.add(id)
+    },
   })
 }

@@ -9,7 +9,6 @@ import {
   fitText,
   loadPicture,
   measureText,
-  palette,
   textLine,
   wrapText,
   type Drawing,
@@ -18,7 +17,6 @@ import {
   type Point,
   type Shape,
 } from '@/utils/drawing'
-import { withAlpha } from '@/utils/format/color'
 
 export interface FosterCard {
   theme: Theme
@@ -33,9 +31,38 @@ export interface FosterCard {
   qrUrl: string
 }
 
+const palettes = {
+  day: {
+    background: '#efe7d6',
+    placeholder: '#fffdf8',
+    shade: 'rgba(30,22,10,0.82)',
+    text: '#3c342a',
+    sub: '#8c8071',
+    gold: '#a07e47',
+    onGold: '#ffffff',
+    dollBubble: '#f4ecdb',
+    dollText: '#3c342a',
+    userBubble: '#e3c785',
+    userText: '#2f2a22',
+    panel: '#f7efdf',
+  },
+  night: {
+    background: '#141a2c',
+    placeholder: '#1b2135',
+    shade: 'rgba(16,21,41,0.95)',
+    text: '#ede8de',
+    sub: '#9da3b4',
+    gold: '#ddba85',
+    onGold: '#1a1c24',
+    dollBubble: '#333c5c',
+    dollText: '#e4dfd4',
+    userBubble: '#b78a4e',
+    userText: '#ffffff',
+    panel: 'rgba(201,162,106,0.1)',
+  },
+}
 /** The cover's shade is dark in both themes. */
-const shades = { day: 'rgba(30,22,10,0.82)', night: withAlpha(palette.night.page, 0.95) }
-const goldOnCover = palette.night.gold
+const goldOnCover = palettes.night.gold
 
 const width = 750
 const margin = 46
@@ -55,7 +82,7 @@ export function layoutFosterCard(
   { cover, logo, qr }: { cover?: Picture; logo?: Picture; qr: PosterQr },
   measure: MeasureText,
 ): Drawing {
-  const colors = palette[card.theme]
+  const palette = palettes[card.theme]
   const fit = (text: string, maxWidth: number, size: number) => fitText(text, maxWidth, { size }, measure)
   const shapes: Shape[] = []
   /** The top of what is added next, below the cover. */
@@ -66,10 +93,10 @@ export function layoutFosterCard(
     const shade = {
       from: [0, 740] as Point,
       to: [0, 1000] as Point,
-      colors: ['rgba(16,21,41,0)', shades[card.theme]],
+      colors: ['rgba(16,21,41,0)', palette.shade],
     }
     shapes.push(
-      { kind: 'box', box: area, fill: colors.surface },
+      { kind: 'box', box: area, fill: palette.placeholder },
       { kind: 'picture', picture: cover, box: area },
       ...(logo ? [logoWithShadow(logo)] : []),
       { kind: 'box', box: box(0, 740, width, 260), fill: shade },
@@ -80,7 +107,7 @@ export function layoutFosterCard(
     for (const tag of card.tags) {
       const pill = box(x, 948, measure(tag, { size: 22 }) + 28, 40)
       shapes.push(
-        { kind: 'box', box: pill, radius: 20, fill: withAlpha(goldOnCover, 0.22) },
+        { kind: 'box', box: pill, radius: 20, fill: 'rgba(201,162,106,0.22)' },
         textLine(tag, [x + 14, 975], 22, goldOnCover),
       )
       x += pill.width + 12
@@ -89,8 +116,8 @@ export function layoutFosterCard(
 
   function addHead(title: string) {
     shapes.push(
-      { kind: 'box', box: box(margin, y + 2, 6, 26), radius: 3, fill: colors.gold },
-      textLine(fit(title, 640, 28), [64, y + 24], 28, colors.ink),
+      { kind: 'box', box: box(margin, y + 2, 6, 26), radius: 3, fill: palette.gold },
+      textLine(fit(title, 640, 28), [64, y + 24], 28, palette.text),
     )
     y += 40
   }
@@ -98,7 +125,7 @@ export function layoutFosterCard(
   function addIntro() {
     addHead(t('foster.whoIsShe'))
     for (const line of wrapText(card.intro, textWidth, { size: 26 }, measure)) {
-      shapes.push(textLine(line, [margin, y + 26], 26, colors.ink2))
+      shapes.push(textLine(line, [margin, y + 26], 26, palette.sub))
       y += 40
     }
     y += 28
@@ -109,8 +136,8 @@ export function layoutFosterCard(
     if (cover) shapes.push({ kind: 'picture', picture: cover, ...circle })
     else
       shapes.push(
-        { kind: 'box', ...circle, fill: colors.gold },
-        textLine(nameInitial(card.name), [72, top + 26], 24, colors.onGold, 'middle', 'center'),
+        { kind: 'box', ...circle, fill: palette.gold },
+        textLine(nameInitial(card.name), [72, top + 26], 24, palette.onGold, 'middle', 'center'),
       )
   }
 
@@ -119,10 +146,13 @@ export function layoutFosterCard(
     const lines = wrapText(message.text, bubbleTextWidth, { size: 25 }, measure)
     const bubbleWidth =
       Math.min(bubbleTextWidth, Math.max(...lines.map(line => measure(line, { size: 25 })))) + 48
+    const [fill, textFill] = isMine
+      ? [palette.userBubble, palette.userText]
+      : [palette.dollBubble, palette.dollText]
     const bubble = box(isMine ? 704 - bubbleWidth : 114, y, bubbleWidth, 36 * lines.length + 36)
     shapes.push(
-      { kind: 'box', box: bubble, radius: 16, fill: isMine ? colors.goldSoft : colors.surface2 },
-      ...lines.map((line, k) => textLine(line, [bubble.x + 24, y + 36 + 36 * k], 25, colors.ink, 'middle')),
+      { kind: 'box', box: bubble, radius: 16, fill },
+      ...lines.map((line, k) => textLine(line, [bubble.x + 24, y + 36 + 36 * k], 25, textFill, 'middle')),
     )
     if (!isMine) addAvatar(y + bubble.height - 52)
     y += bubble.height + 18
@@ -137,11 +167,11 @@ export function layoutFosterCard(
   function addQrPanel() {
     const lines = wrapText(t('foster.qrSub'), 438, { size: 22 }, measure, 3)
     shapes.push(
-      { kind: 'box', box: box(margin, y, textWidth, 184), radius: 20, fill: colors.surface2 },
+      { kind: 'box', box: box(margin, y, textWidth, 184), radius: 20, fill: palette.panel },
       { kind: 'box', box: box(64, y + 18, 148, 148), radius: 12, fill: '#ffffff' },
       qrShape(qr, box(72, y + 26, 132, 132)),
-      textLine(fit(t('foster.qrTitle'), 438, 28), [238, y + 66], 28, colors.ink),
-      ...lines.map((line, k) => textLine(line, [238, y + 104 + 32 * k], 22, colors.ink2)),
+      textLine(fit(t('foster.qrTitle'), 438, 28), [238, y + 66], 28, palette.text),
+      ...lines.map((line, k) => textLine(line, [238, y + 104 + 32 * k], 22, palette.sub)),
     )
     y += 224
   }
@@ -154,7 +184,7 @@ export function layoutFosterCard(
   return {
     width,
     height,
-    shapes: [{ kind: 'box', box: box(0, 0, width, height), fill: colors.page }, ...shapes],
+    shapes: [{ kind: 'box', box: box(0, 0, width, height), fill: palette.background }, ...shapes],
   }
 }
 

@@ -1,7 +1,7 @@
 import { useObjectUrl } from '@vueuse/core'
 import { computed, getCurrentScope, proxyRefs, ref, shallowRef } from 'vue'
 import { api } from '@/api'
-import { isRefusal } from '@/api/errors'
+import { unlessRefused } from '@/api/errors'
 import type { ChatShareMessage } from '@/features/conversation/share-stash'
 import type { FosterMessage } from '@/features/foster/foster'
 import { cachePoster } from '@/features/share/poster-cache'
@@ -97,9 +97,7 @@ export function createFosterShare({ agentId, agentName, agentAvatar, messages }:
   async function ensureCardImage() {
     await detailLoaded
     // Another user's doll has no link. Its card is drawn with an empty QR square.
-    await ensureCurrentLink().catch(error => {
-      if (!isRefusal(error)) throw error
-    })
+    await unlessRefused(ensureCurrentLink())
     return drawCached(card.value)
   }
 

@@ -91,7 +91,7 @@ export function createComposer({
       },
       onFailure(error) {
         quota.noteFailure(error)
-        if (isRefusal(error)) onRefused?.(message)
+        if (isRefusal(error) || isEndpointMissing(error)) onRefused?.(message)
         if (message.type === 'image' && isEndpointMissing(error))
           showToast(t('groupChat.imageUnsupported'), { icon: 'error' })
         else

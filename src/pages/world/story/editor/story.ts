@@ -4,7 +4,7 @@ import type { Id } from '@/api/call'
 import type { StoryDocument } from '@/api/modules/story'
 import { defaultStoryEngine, engineText, primaryCharacterLimits } from '@/features/story/engines'
 import { fetchOwnStory } from '@/features/story/own-stories'
-import { fingerprintOf, normalize } from '@/features/story/script'
+import { fingerprintOf, normalize, renewFingerprint } from '@/features/story/script'
 import { randomId } from '@/platform/random'
 import { askAction } from '@/shell/dialogs'
 import { useAppEvent } from '@/shell/events'
@@ -60,7 +60,7 @@ export function createStory() {
   function resume(unsaved: UnsavedStory) {
     engine.value = unsaved.engine
     script.value = normalize(unsaved.script)
-    sent.value = unsaved.sent ?? ''
+    sent.value = renewFingerprint(unsaved.sent)
     if (id.value === undefined) setQuery({ draft: unsaved.key })
   }
 
@@ -73,13 +73,17 @@ export function createStory() {
     stored.value = fingerprintOf(loaded)
   }
 
+  /** Whether the service still has the text that this one is based on, or this one itself. */
+  const isUpToDate = ({ base, sent, script }: UnsavedStory) =>
+    [renewFingerprint(base), renewFingerprint(sent), fingerprintOf(normalize(script))].includes(stored.value)
+
   async function start(document?: StoryDocument) {
     if (document && !isChanged()) show(document)
     if (isReady.value) return
     const own = findUnsavedStory(key())
     const isOffered = ({ key, isComposed }: UnsavedStory) => !isComposed && !runningSave(key)
     const offered = own ?? (document ? undefined : waitingStories().find(isOffered))
-    if (own && [own.base, own.sent, fingerprintOf(normalize(own.script))].includes(stored.value)) resume(own)
+    if (own && isUpToDate(own)) resume(own)
     else if (offered) {
       const title = offered.script.title || t('story.untitled')
       const choice = await askAction({

@@ -55,7 +55,7 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   const loader = useVaultLoader(
     () => fetchVaultItem(editId!),
     item => {
-      form.value = vaultItemToForm({ ...item, ...recallLostFields(item) })
+      form.value = vaultItemToForm({ ...item, dollIds: recallLostFields(item).dollIds })
       photos.value = toPhotos(item.images)
       tagRows.value = Object.entries(item.tags).map(([k, v]) => ({ k, v: String(v ?? '') }))
       makeupEdits.value = item.makeup.map(createMakeupEdit)
@@ -88,10 +88,13 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   else work.markSaved()
   const isReady = computed(() => !editId || !!loader.data)
 
+  /** Without a deadline, the one that an earlier status had. It is only offered: the user has to pick it again. */
+  const latestDeadline = () =>
+    form.value.etaDate || (loader.data ? recallLostFields(loader.data).etaDate : '')
   const pickDeadline = () =>
     pickDate({
       title: t('vault.form.deadline'),
-      current: form.value.etaDate,
+      current: latestDeadline(),
       onPick: date => (form.value.etaDate = date),
     })
 
@@ -192,7 +195,7 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
         queueWrite(() => (editId ? update(editId, payload) : add(payload))),
       )
       showSavedItem(saved.id, saved.payload)
-      keepLostFields(saved.id, form.value)
+      keepLostFields(saved.id, { ...form.value, etaDate: latestDeadline() })
       work.markSaved()
       showToast(t(editId ? 'vault.form.savedEdit' : 'vault.form.savedNew'), { icon: 'success' })
       closePage({ after: 700 })

@@ -34,13 +34,14 @@ test('the first remaining entry becomes current only when the current one is rem
   expect(marksOf(withoutMakeup(list, list[0]))).toEqual([false, true])
 })
 
-test('an entry kept over a reload shares its key with no other, and shows its stored photos', () => {
-  const other = createMakeupEdit({})
+test('an entry kept over a reload has its key, which no later one gets, and shows its stored photos', () => {
+  const written = createMakeupEdit({ artist: 'A' })
+  const key = written.key + 1
   const photos = [
     { path: 'a', preview: 'blob:x' },
     { path: '', preview: 'blob:unfinished' },
   ]
-  const edit = restoreMakeupEdit({ ...other, artist: 'A', photos })
-  expect(edit).toMatchObject({ artist: 'A', photos: [{ path: 'a', preview: 'a' }] })
-  expect(edit.key).not.toBe(other.key)
+  const edit = restoreMakeupEdit({ ...written, key, photos })
+  expect(edit).toMatchObject({ artist: 'A', key, photos: [{ path: 'a', preview: 'a' }] })
+  expect(createMakeupEdit({}).key).not.toBe(key)
 })

@@ -37,11 +37,10 @@ export const createMakeupEdit = ({ from, album = [], ...fields }: Partial<Entry>
   fillSection(emptyEdit(), { ...fields, finishDate: from, photos: toPhotos(album) })
 
 /** An entry kept over a reload, after which keys start anew and local files are gone. */
-export const restoreMakeupEdit = (edit: MakeupEntryEdit): MakeupEntryEdit => ({
-  ...edit,
-  key: ++lastKey,
-  photos: toPhotos(toPaths(edit.photos).filter(Boolean)),
-})
+export function restoreMakeupEdit(edit: MakeupEntryEdit): MakeupEntryEdit {
+  lastKey = Math.max(lastKey, edit.key)
+  return { ...edit, photos: toPhotos(toPaths(edit.photos).filter(Boolean)) }
+}
 
 export const progressOf = ({ finishDate, duration }: MakeupEntryEdit) =>
   computeMakeupProgress({ from: finishDate, duration })

@@ -1,12 +1,13 @@
 import { useObjectUrl } from '@vueuse/core'
 import { computed, proxyRefs } from 'vue'
-import { readSavedFile, removeSavedFile, saveFile } from '@/platform/saved-files'
+import { readSavedFile, saveFile } from '@/platform/saved-files'
 import { showToast } from '@/shell/toast'
+import { readCalendarPicture, setCalendarPicture } from '@/store/calendar-picture'
 import { t } from '@/texts'
 import { appTheme } from '@/utils/app/theme'
 import { useLoader } from '@/utils/async/loader'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
-import { useChoice, usePreference } from './preferences'
+import { useChoice } from './preferences'
 
 /** For the day theme; the first is the default. */
 export const wacalBackgroundPresets: Record<string, string> = {
@@ -25,10 +26,11 @@ export const ownPictureKey = 'photo_custom'
 const nightBackground = 'linear-gradient(#131722, #10141D 45%, #0E121A)'
 
 export function useBackground() {
-  const key = useChoice('qvl_cal_bg', [...Object.keys(wacalBackgroundPresets), ownPictureKey])
-  const path = usePreference('qvl_cal_bg_img', stored => (typeof stored === 'string' ? stored : ''))
+  const path = readCalendarPicture()
+  const choices = Object.keys(wacalBackgroundPresets)
+  const key = useChoice('qvl_cal_bg', path ? [...choices, ownPictureKey] : choices)
   const file = useLoader(readSavedFile)
-  if (path.value) void file.load(path.value)
+  if (path) void file.load(path)
 
   const url = useObjectUrl(() => file.data)
   /** The user's own picture as a CSS background. */
@@ -46,8 +48,7 @@ export function useBackground() {
     if (!picked) return
     const savedPath = await saveFile(picked).catch(() => '')
     if (!savedPath) return showToast(t('wacal.bgImgFailed'))
-    if (path.value) removeSavedFile(path.value).catch(() => {})
-    path.value = savedPath
+    setCalendarPicture(savedPath)
     key.value = ownPictureKey
     file.cancel()
     file.data = picked

@@ -3,7 +3,6 @@ import { t } from '@/texts'
 import {
   box,
   fitText,
-  palette,
   textLine,
   wrapText,
   type Drawing,
@@ -33,6 +32,24 @@ const stage = box(88, 158, 574, 760)
 const captureArea = box(88, 192, 574, 726)
 const textTop = 944
 const lineHeight = 44
+
+const colors = {
+  background: '#16122e',
+  frame: '#e3dbcb',
+  sky: [
+    [0, '#2e2952'],
+    [0.46, '#241f44'],
+    [1, '#1c1838'],
+  ] as Stops,
+  title: '#f6eedb',
+  subtitle: '#a79fc6',
+  textBlock: 'rgba(255,255,255,0.05)',
+  textOutline: 'rgba(255,255,255,0.13)',
+  star: '#f0c48f',
+  date: '#e9cf9e',
+  text: '#ede7f8',
+  brand: '#c9b98f',
+}
 
 const stagePoint = (x: number, y: number): Point => [
   stage.x + (x / 100) * stage.width,
@@ -118,41 +135,31 @@ export function layoutGrowthCard(card: GrowthCard, measure: MeasureText): Drawin
   const sky: Shape[] = [
     custom(context => {
       const gradient = context.createLinearGradient(0, panel.y, 0, panel.y + panel.height)
-      context.fillStyle = withStops(gradient, [
-        [0, '#2E2952'],
-        [0.46, '#241F44'],
-        [1, '#1C1838'],
-      ])
+      context.fillStyle = withStops(gradient, colors.sky)
       context.fillRect(panel.x, panel.y, panel.width, panel.height)
     }),
     ...(card.capture
       ? [{ kind: 'picture' as const, picture: card.capture, box: captureArea, radius: 16 }]
       : starField(card, measure)),
-    heading(t('growth.starTitle'), 118, 38, '#F6EEDB'),
-    heading(t('growth.starShareSub'), 168, 20, '#A79FC6'),
+    heading(t('growth.starTitle'), 118, 38, colors.title),
+    heading(t('growth.starShareSub'), 168, 20, colors.subtitle),
   ]
   return {
     width,
     height,
     shapes: [
-      { kind: 'box', box: box(0, 0, width, height), fill: '#16122E' },
-      { kind: 'box', box: box(34, 34, 682, panel.height + 54), radius: 30, fill: '#E3DBCB' },
+      { kind: 'box', box: box(0, 0, width, height), fill: colors.background },
+      { kind: 'box', box: box(34, 34, 682, panel.height + 54), radius: 30, fill: colors.frame },
       { kind: 'clip', box: panel, radius: 22, shapes: sky },
-      {
-        kind: 'box',
-        box: textBlock,
-        radius: 16,
-        fill: 'rgba(255,255,255,0.05)',
-        stroke: 'rgba(255,255,255,0.13)',
-      },
-      { kind: 'path', path: starPath([114, 976], 12), fill: '#F0C48F' },
-      textLine(formatMonthDay(card.date), [134, 984], 26, palette.night.gold),
-      ...lines.map((line, index) => textLine(line, [106, 1018 + lineHeight * index], 28, '#EDE7F8')),
+      { kind: 'box', box: textBlock, radius: 16, fill: colors.textBlock, stroke: colors.textOutline },
+      { kind: 'path', path: starPath([114, 976], 12), fill: colors.star },
+      textLine(formatMonthDay(card.date), [134, 984], 26, colors.date),
+      ...lines.map((line, index) => textLine(line, [106, 1018 + lineHeight * index], 28, colors.text)),
       textLine(
         brand + dollName + suffix,
         [width / 2, textBottom + 52],
         24,
-        palette.night.gold,
+        colors.brand,
         'alphabetic',
         'center',
       ),

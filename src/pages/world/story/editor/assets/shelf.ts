@@ -1,12 +1,11 @@
-import { computed, proxyRefs, ref, shallowRef, watch } from 'vue'
+import { computed, proxyRefs, ref, watch } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
-import { isAssetInReview, type PanelAsset } from '@/features/story/theme/assets'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { succeeds } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
-import { usePolling } from '@/utils/async/polling'
+import { useLoader } from '@/utils/async/loader'
 import { readList } from '@/utils/format/values'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 
@@ -17,19 +16,9 @@ export type AssetShelf = ReturnType<typeof useAssetShelf>
 
 /** A story's uploaded pictures, for its maps and its theme. A story needs an id to have any. */
 export function useAssetShelf(storyId: () => Id | undefined) {
-  const assets = shallowRef<PanelAsset[]>([])
-  // Polls while a picture is under review, so that it can be used without reopening the editor.
-  const stopIfReviewed = () => assets.value.some(isAssetInReview) || poll.stop()
-  const poll: ReturnType<typeof usePolling> = usePolling(() => api.story.assets(storyId()!), {
-    interval: 4000,
-    pauseWhenHidden: true,
-    onData(list) {
-      assets.value = readList(list).slice(0, assetMax)
-      stopIfReviewed()
-    },
-    onError: stopIfReviewed,
-  })
-  watch(storyId, id => id && poll.start(), { immediate: true })
+  const list = useLoader(() => api.story.assets(storyId()!))
+  const assets = computed(() => readList(list.data).slice(0, assetMax))
+  watch(storyId, id => id && void list.load(), { immediate: true })
 
   const uploading = ref(false)
   const isSaved = computed(() => !!storyId())
@@ -37,7 +26,7 @@ export function useAssetShelf(storyId: () => Id | undefined) {
 
   const send = exclusive(uploading, async (file: File) => {
     const upload = api.story.uploadAsset(file, storyId())
-    if (await succeeds(upload, t('story.cardUsage.uploadFailed'))) poll.start()
+    if (await succeeds(upload, t('story.cardUsage.uploadFailed'))) void list.load()
   })
 
   async function upload() {

@@ -45,6 +45,7 @@ function readerShadeVars({ backgroundDepth }: StoryReadPref, theme: Theme) {
     '--sp-shade-read': `linear-gradient(180deg, ${tint(upper, 0.18)} 0%, ${tint(upper, 0.42)} 35%, ${tint(upper, 0.66)} 40%, ${tint(lower, 0.84)} 87%, ${tint(lower, 0.84)} 100%)`,
     '--sp-glass': tint(glass, 0.56),
     '--sp-veil': 1 - (1 - backgroundDepth / 100) ** 3,
+    '--sp-blur': `${backgroundDepth / 5}px`,
   }
 }
 

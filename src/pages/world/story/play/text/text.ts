@@ -3,7 +3,11 @@ import { computed, proxyRefs } from 'vue'
 import type { StoryMessage } from '@/api/modules/story-reader'
 import { splitMessageBlocks, splitStreamingBlocks } from '@/features/story/markup/blocks'
 import { listCardRoots } from '@/features/story/markup/grammar'
-import { parseNarrationParagraphs, type NarrationParagraph } from '@/features/story/narration/parser'
+import {
+  parseNarrationParagraphs,
+  unifyLineEnds,
+  type NarrationParagraph,
+} from '@/features/story/narration/parser'
 import type { Facts } from '../facts'
 import type { Play } from '../play'
 import type { Panels } from '../settings/panels'
@@ -25,15 +29,17 @@ function narrationParser({ rules, slots, assets, lang, speakerNames, opening, op
   const allowedRoots = new Set(
     [openingMarkup, opening].flatMap(listCardRoots).map(root => root.toLowerCase()),
   )
-  return (text: string, authored = false): NarrationItem[] =>
-    (authored
+  return (source: string, authored = false): NarrationItem[] => {
+    const text = unifyLineEnds(source) // a `<br>` would be dropped with the stray tags
+    const blocks = authored
       ? splitMessageBlocks(text, rules, slots, { assets, lang })
       : splitStreamingBlocks(text, rules, slots, { assets, lang, allowedRoots })
-    ).flatMap(block =>
+    return blocks.flatMap(block =>
       block.type === 'panel'
         ? { kind: 'panel', panel: block.panel }
         : parseNarrationParagraphs(block.text, { speakerNames }).map(toItem),
     )
+  }
 }
 
 /** The play's messages as they are shown. A text is parsed once for as long as the story's facts stay the same. */

@@ -17,11 +17,11 @@ const { replies, sent, settle } = stage
 let chat: Chat
 /** Alternating messages of the user and the doll. */
 let [one, a, two, b]: ChatMessageRecord[] = []
+const say = (role: 'me' | 'assistant', text: string, more = {}) =>
+  chat.list.pushMessage({ role, type: 'text', text, ...more })
 
 beforeEach(() => {
   chat = stage.chat
-  const say = (role: 'me' | 'assistant', text: string, more = {}) =>
-    chat.list.pushMessage({ role, type: 'text', text, ...more })
   one = say('me', 'one')
   a = say('assistant', 'A')
   two = say('me', 'two', { quote: 'A', wireText: 'Re: A\ntwo' })
@@ -44,26 +44,40 @@ const keep = (...rows: [id: number, chatType: number, content: string][]) => {
 const kept = () => keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'])
 
 function submitEdit(text: string) {
-  chat.latestTurn.openEditMessagePanel()
+  chat.latestExchange.openEditMessagePanel()
   chat.composer.editDraft = text
-  chat.latestTurn.submitEditMessage()
+  chat.latestExchange.submitEditMessage()
 }
 
 test("regenerating keeps the quote of the user's message", async () => {
   replies['chat/regenerate'] = [{ code: 0, data: { sessionId: 's2', text: 'C' } }]
-  expect(chat.latestTurn.refreshable).toBe(b)
-  chat.latestTurn.refreshLatestReply()
-  expect([shown(), chat.latestTurn.refreshable]).toEqual([['one', 'A', 'two', '…'], undefined])
+  expect(chat.latestExchange.refreshable).toBe(b)
+  chat.latestExchange.refreshLatestReply()
+  expect([shown(), chat.latestExchange.refreshable]).toEqual([['one', 'A', 'two', '…'], undefined])
   await settle()
   expect(shown()).toEqual(['one', 'A', 'two', 'C'])
   expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Re: A\ntwo', mode: 'refresh' }])
-  expect(chat.session.sessionId).toBe('s2')
+  expect(chat.session.sessionId()).toBe('s2')
+})
+
+test('after the doll has written again, the last exchange can still be changed', async () => {
+  const [c, , d] = [
+    say('assistant', 'C'),
+    chat.list.pushMessage({ type: 'sep', text: '9:00' }),
+    say('assistant', 'D'),
+  ]
+  expect(chat.latestExchange.refreshable).toBe(b)
+  expect([two, b, c, d].map(chat.latestExchange.canEditMessage)).toEqual([true, true, false, false])
+  replies['chat/regenerate'] = [{ code: 0, data: { text: 'E' } }]
+  chat.latestExchange.refreshLatestReply()
+  await settle()
+  expect(shown()).toEqual(['one', 'A', 'two', 'E', '9:00', 'D'])
 })
 
 test('regenerating the answer to a picture keeps the picture', async () => {
   replies['chat/regenerate'] = [{ code: 0, data: { text: 'C' } }]
   Object.assign(two, { type: 'image', text: '', wireText: 'Look', imageUrl: 'x' })
-  chat.latestTurn.refreshLatestReply()
+  chat.latestExchange.refreshLatestReply()
   await settle()
   expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Look', mode: 'refresh' }])
   expect([chat.list.messages[2], shown()[3]]).toEqual([two, 'C'])
@@ -71,11 +85,11 @@ test('regenerating the answer to a picture keeps the picture', async () => {
 
 test('editing replaces the latest user message, whichever bubble was pressed', async () => {
   replies['chat/regenerate'] = [{ code: 0, data: {} }]
-  expect([one, a, two, b].map(chat.latestTurn.canEditMessage)).toEqual([false, false, true, true])
-  chat.latestTurn.openEditMessagePanel()
+  expect([one, a, two, b].map(chat.latestExchange.canEditMessage)).toEqual([false, false, true, true])
+  chat.latestExchange.openEditMessagePanel()
   expect(chat.composer.editDraft).toBe('two')
   chat.composer.editDraft = ' three '
-  chat.latestTurn.submitEditMessage()
+  chat.latestExchange.submitEditMessage()
   await settle()
   expect(bodiesOf('chat/regenerate')).toMatchObject([{ text: 'Re: A\nthree', mode: 'edit' }])
   expect(shown()).toEqual(['one', 'A', 'three', 'No reply received, please try again'])
@@ -84,11 +98,11 @@ test('editing replaces the latest user message, whichever bubble was pressed', a
 
 test('an edit becomes a new draft when more was said on another device meanwhile', async () => {
   keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'], [5, 1, 'three'], [6, 2, 'C'])
-  chat.latestTurn.openEditMessagePanel()
+  chat.latestExchange.openEditMessagePanel()
   await settle()
   expect(shown()).toEqual(['one', 'A', 'two', 'B', 'three', 'C'])
   chat.composer.editDraft = 'four'
-  chat.latestTurn.submitEditMessage()
+  chat.latestExchange.submitEditMessage()
   expect([shown().length, chat.composer.draft, chat.composer.isEditing]).toEqual([6, 'four', false])
 })
 
@@ -112,7 +126,7 @@ test.each([
 })
 
 test.each([
-  ['refresh', [3, 1, 'Re: A\ntwo'], () => chat.latestTurn.refreshLatestReply()],
+  ['refresh', [3, 1, 'Re: A\ntwo'], () => chat.latestExchange.refreshLatestReply()],
   [
     'edit',
     [3, 1, 'Re: A\nthree'],
@@ -125,7 +139,8 @@ test.each([
   async (_, question, change) => {
     replies['chat/regenerate'] = [lost]
     replies['1/sessions'] = [{ code: 0, data: [{ sessionId: 's1' }] }]
-    kept()
+    say('assistant', 'and more')
+    keep([1, 1, 'one'], [2, 2, 'A'], [3, 1, 'Re: A\ntwo'], [4, 2, 'B'], [6, 2, 'and more'])
     change()
     await vi.advanceTimersByTimeAsync(1000)
     keep([1, 1, 'one'], [2, 2, 'A'], [...question], [5, 2, 'C'])
@@ -135,11 +150,25 @@ test.each([
   },
 )
 
+test('an edited message is in the field of the next page only if it was refused', async () => {
+  let answer = (_: object) => {}
+  replies['chat/regenerate'] = [new Promise(resolve => (answer = resolve))]
+  kept()
+  submitEdit('three')
+  chat.release()
+  chat = stage.chat = createChat({ agentId: '1' }, vi.fn())
+  await settle()
+  expect([shown().at(-2), chat.composer.draft]).toEqual(['two', ''])
+  answer({ code: 500 })
+  await settle()
+  expect(chat.composer.draft).toBe('three')
+})
+
 test('a reply that is replaced after the page was left shows on the next one', async () => {
   let answer = (_: object) => {}
   replies['chat/regenerate'] = [new Promise(resolve => (answer = resolve))]
   kept()
-  chat.latestTurn.refreshLatestReply()
+  chat.latestExchange.refreshLatestReply()
   chat.release()
   chat = stage.chat = createChat({ agentId: '1' }, vi.fn())
   await settle()
@@ -153,14 +182,14 @@ test('a reply that is replaced after the page was left shows on the next one', a
 test('a recalled message is deleted on the service and can be edited again', async () => {
   kept()
   replies['history/delete'] = [{ code: 0, data: { deleted: 1 } }]
-  await chat.latestTurn.recallCurrentMessage(two)
+  await chat.latestExchange.recallCurrentMessage(two)
   expect(shown()).toEqual(['one', 'A', '(two)', 'B'])
   expect(bodiesOf('history/delete')).toMatchObject([{ ids: [3] }])
-  expect([b, one].map(chat.latestTurn.canEditMessage)).toEqual([false, false])
-  expect([chat.latestTurn.refreshable, toast()]).toEqual([undefined, undefined])
+  expect([b, one].map(chat.latestExchange.canEditMessage)).toEqual([false, false])
+  expect([chat.latestExchange.refreshable, toast()]).toEqual([undefined, undefined])
 
   chat.composer.draft = 'unfinished'
-  chat.latestTurn.editRecalledMessage(two)
+  chat.latestExchange.editRecalledMessage(two)
   expect([chat.composer.draft, chat.composer.quotedText]).toEqual(['two\nunfinished', 'A'])
   expect(shown()).toEqual(['one', 'A', 'B'])
 })
@@ -168,7 +197,7 @@ test('a recalled message is deleted on the service and can be edited again', asy
 test('a recall reaches the service while the socket is closed', async () => {
   kept()
   FakeSocket.last.break({ code: 1008, reason: 'QUOTA_LIMIT' })
-  await chat.latestTurn.recallCurrentMessage(two)
+  await chat.latestExchange.recallCurrentMessage(two)
   expect(bodiesOf('history/delete')).toMatchObject([{ ids: [3] }])
 })
 

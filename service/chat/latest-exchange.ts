@@ -8,14 +8,14 @@ import replies from './replies.json'
 import type { ChatRow, ChatSession } from './rows'
 import { openConversation, storeSpeech } from './uploads'
 
-interface Turn {
+interface Exchange {
   session: ChatSession
   question: ChatRow
   replies: ChatRow[]
 }
 
 /** What the user said last, and what the doll has said since. */
-function lastTurn(call: Call, agent: Agent): Turn | undefined {
+function latestExchange(call: Call, agent: Agent): Exchange | undefined {
   const isQuestion = ({ chatType }: ChatRow) => chatType === 1
   const session = sessionsWith(call, agent).find(session => session.rows.some(isQuestion))
   if (!session) return undefined
@@ -25,12 +25,12 @@ function lastTurn(call: Call, agent: Agent): Turn | undefined {
 
 const textOf = (rows: ChatRow[]) => rows.map(({ content }) => content).join('')
 
-/** Replaces the reply to the latest question ("refresh"), or the whole turn by one with another text ("edit"). */
+/** Replaces the reply to the latest question ("refresh"), or the whole exchange by one with another text ("edit"). */
 export async function regenerate(call: CallTo<'POST /app/chat/regenerate'>) {
   const { body } = call
   const { agent, session, store } = openConversation(call)
   chatOf(call).interrupt(agent)
-  const last = body.trial ? undefined : lastTurn(call, agent)
+  const last = body.trial ? undefined : latestExchange(call, agent)
   const isSame = last?.question.content === body.text
   const reply = answer(agent, body.text, chatOf(call).said).join('')
   const sound = await storeSpeech(call, agent, reply)
@@ -49,14 +49,14 @@ export async function regenerate(call: CallTo<'POST /app/chat/regenerate'>) {
 }
 
 export function listVersions(call: CallTo<'POST /app/chat/regenerate/history'>) {
-  const last = lastTurn(call, ownAgent(call, call.body.agentId))
+  const last = latestExchange(call, ownAgent(call, call.body.agentId))
   const versions = last?.question.versions ?? []
   return { versions: versions.map(text => ({ text, current: text === textOf(last!.replies) })) }
 }
 
 export function selectVersion(call: CallTo<'POST /app/chat/regenerate/select'>) {
   const { text } = call.body
-  const last = lastTurn(call, ownAgent(call, call.body.agentId))
+  const last = latestExchange(call, ownAgent(call, call.body.agentId))
   if (!last?.replies.length || !last.question.versions?.includes(text))
     throw new Refusal(404, '这个版本已经不在了')
   const { rows } = last.session

@@ -1,4 +1,4 @@
-import { computed, proxyRefs, ref } from 'vue'
+import { computed, getCurrentScope, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
 import type { WholeReply } from '@/api/modules/appChat'
 import { textAbove } from '@/features/conversation/typed-text'
@@ -21,7 +21,7 @@ import type { MessageSelection } from './selection'
 import type { ReplyVersions } from './reply-versions'
 import {
   isFinal,
-  lastExchange,
+  latestExchangeOf,
   wireTextOf,
   type ChatMessageRecord,
   type MessageList,
@@ -47,13 +47,13 @@ interface Dependencies {
 
 type Reply = WholeReply & { sessionId?: string }
 
-export type LatestTurn = ReturnType<typeof createLatestTurn>
+export type LatestExchange = ReturnType<typeof createLatestExchange>
 
 /** The latest request for another reply, which may outlast its page. */
 let lastRequest: Promise<unknown> | undefined
 
-/** Regenerates, edits or recalls the latest turn. */
-export function createLatestTurn({
+/** Regenerates, edits or recalls the latest exchange. */
+export function createLatestExchange({
   agentId,
   list,
   session,
@@ -69,45 +69,43 @@ export function createLatestTurn({
   selection,
   replyVersions,
 }: Dependencies) {
+  const scope = getCurrentScope()!
   void lastRequest?.then(recovery.catchUp)
   const regenerating = ref(false)
-  const turn = computed(() => lastExchange(list.messages))
-  const canAsk = computed<boolean>(() => !regenerating.value && !!turn.value.question && !quota.isClosed)
+  const exchange = computed(() => latestExchangeOf(list.messages))
+  const canAsk = computed<boolean>(() => !regenerating.value && !!exchange.value.question && !quota.isClosed)
 
   /** The reply that shows the refresh button. */
   const refreshable = computed<ChatMessageRecord | undefined>(() => {
-    const { reply } = turn.value
+    const { reply } = exchange.value
     return canAsk.value && !replyTurn.isAnswering && reply && isFinal(reply) ? reply : undefined
   })
   /** The failed reply that shows the retry button. */
   const retryable = computed<ChatMessageRecord | undefined>(() =>
-    canAsk.value && turn.value.reply?.isError ? turn.value.reply : undefined,
+    canAsk.value && exchange.value.reply?.isError ? exchange.value.reply : undefined,
   )
 
   function refreshLatestReply() {
     if (!canAsk.value) return
-    const { question, reply } = turn.value
-    const text = wireTextOf(question!)
-    if (text.trim()) void regenerate('refresh', text, reply ? [reply] : [])
+    if (wireTextOf(exchange.value.question!).trim()) void regenerate()
     else showToast(t('chat.nothingToRefresh'))
   }
 
   /** Asks for another reply only if the service has the message without one. */
   async function retry() {
-    const { question, reply } = turn.value
+    const { question, reply } = exchange.value
     if (!question || !reply || !textTurn.canSend()) return
     list.removeMessage(reply)
-    await recovery.resend(question)
-    if (turn.value.question === question && turn.value.reply?.isError) refreshLatestReply()
+    // A trial has no history in which to look.
+    await recovery.resend(question, !trial.trial || !!reply.isInterrupted)
+    if (exchange.value.question === question && exchange.value.reply?.isError) refreshLatestReply()
   }
 
-  /** Replaces these rows optimistically, and restores them when the request fails. */
-  async function regenerate(
-    mode: 'refresh' | 'edit',
-    text: string,
-    replaced: ChatMessageRecord[],
-    edited?: Omit<ChatMessageRecord, 'id'>,
-  ) {
+  /** Replaces the replies, and the message by an edited one. A failure restores them. */
+  async function regenerate(edited?: Omit<ChatMessageRecord, 'id'>) {
+    const { question, replies } = exchange.value
+    const replaced = edited ? [question!, ...replies] : replies
+    const before = replies.map(({ text, isError }) => (isError ? '' : text)).join('')
     playback.stopPlayback()
     pendingReply.hideRiskNotice()
     list.hide(replaced)
@@ -115,12 +113,13 @@ export function createLatestTurn({
     const answer = pendingReply.pushReply({ type: 'voice', pending: true })
     list.scrollToBottom()
     regenerating.value = true
-    asked = added.at(0) ?? turn.value.question!
+    asked = added.at(0) ?? question!
+    if (!edited) list.place([answer], question)
     try {
-      const request = ask(mode, text, replaced.at(-1)?.text)
+      const request = ask(edited ? 'edit' : 'refresh', wireTextOf(asked), before)
       lastRequest = request.catch(() => {})
       const data = await request
-      if (data.sessionId) session.sessionId = data.sessionId
+      if (data.sessionId) session.setSessionId(data.sessionId)
       list.removeMessage(...replaced)
       if (replaced.includes(pendingReply.bubble!)) pendingReply.remove()
       if (replyTurn.showWholeReply(answer, data))
@@ -131,7 +130,8 @@ export function createLatestTurn({
     } catch (error) {
       list.removeMessage(...added, answer)
       list.restore(replaced)
-      if (edited) composer.startEdit(edited.text)
+      if (edited && scope.active) composer.startEdit(edited.text)
+      else if (edited) composer.draft = textAbove(edited.text, composer.draft)
       const shortage = shortageOf(error)
       if (shortage) quota.handleShortage(shortage)
       else if (session.isInFront) showFailure(error, t('chat.regenerateFailed'))
@@ -140,16 +140,17 @@ export function createLatestTurn({
     void quota.fetchQuota()
   }
 
+  /** The message to answer. Not an argument of `ask`, which copies its arguments: the history looks for this record. */
   let asked: ChatMessageRecord
-  /** `before` is the text of the old reply, which the service still has when it has not carried out the request. */
+  /** `before` is the text of the old replies, which the service still has when it has not carried out the request. */
   const ask = sendOnce({
-    async send(mode: 'refresh' | 'edit', text: string, _before?: string): Promise<Reply> {
-      const sessionId = session.sessionId || undefined
+    async send(mode: 'refresh' | 'edit', text: string, _before: string): Promise<Reply> {
+      const sessionId = session.sessionId() || undefined
       return (await api.appChat.regenerate({ agentId, sessionId, text, mode, trial: trial.trial })).data
     },
     async find(_mode, _text, before) {
       const stored = await history.findReply(asked)
-      return stored?.replyText === before ? undefined : stored
+      return before.startsWith(stored?.replyText ?? '') ? undefined : stored
     },
   })
 
@@ -157,17 +158,17 @@ export function createLatestTurn({
 
   /** The service may lack a message whose reply failed, and would replace the exchange before it. */
   const canEdit = computed<boolean>(
-    () => canAsk.value && !turn.value.reply?.isError && !turn.value.reply?.isInterrupted,
+    () => canAsk.value && !exchange.value.reply?.isError && !exchange.value.reply?.isInterrupted,
   )
   const canEditMessage = (message: ChatMessageRecord) =>
-    canEdit.value && isFinal(message) && Object.values(turn.value).includes(message)
+    canEdit.value && isFinal(message) && [exchange.value.question, exchange.value.reply].includes(message)
 
   /** The message in the edit panel. */
   let target: ChatMessageRecord | undefined
 
   /** Always edits the user's message, even when the reply was pressed. */
   function openEditMessagePanel() {
-    target = turn.value.question
+    target = exchange.value.question
     const text = target?.text.trim()
     if (!text) return showToast(t('chat.nothingToEdit'))
     composer.startEdit(text)
@@ -180,16 +181,16 @@ export function createLatestTurn({
     const send = () => {
       if (!canEdit.value) return
       composer.cancelEditMessage()
-      const { question, reply } = turn.value
+      const { question } = exchange.value
       if (question !== target) {
         // More was said on another device, which the edit would delete.
         composer.draft = textAbove(text, composer.draft)
         return void composer.focusText()
       }
       const { quote } = question!
-      const wireText = quotedWireText(text, quote)
-      const edited = { role: 'me', type: 'text', text, quote, wireText } as const
-      void regenerate('edit', wireText, reply ? [question!, reply] : [question!], edited)
+      // With `historyIds` it does not count as a text that the service lacks, which would return to the field.
+      const more = { wireText: quotedWireText(text, quote), historyIds: [] }
+      void regenerate({ role: 'me', type: 'text', text, quote, ...more })
     }
     if (!textTurn.careNotice.openFor(text, send)) send()
   }
