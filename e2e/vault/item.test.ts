@@ -147,7 +147,7 @@ test('an edit opened while a status is still being saved does not undo it', asyn
   expect(storedItem(service, '冬夜礼裙')).toMatchObject({ status: 'own', maker: '另一家' })
 })
 
-test('the due list shows no sum that may be too low, and no row moves under the finger', async () => {
+test('the due list shows no sum that may be too low, and is sorted once all are known, not by each payment', async () => {
   let release = () => {}
   const { page } = await openVault('due/index', {
     async prepare(page, service) {
@@ -178,13 +178,16 @@ test('the due list shows no sum that may be too low, and no row moves under the 
   expect(await rows()).toEqual(['娃 —', '外套 —', '裙 —'])
   release()
   await page.getByText('共 5 笔未付 · 合计 ¥2500').waitFor()
-  expect(await rows()).toEqual(['娃 ¥500', '外套 ¥400', '裙 ¥900', '妆 ¥700'])
+  expect(await rows()).toEqual(['裙 ¥900', '妆 ¥700', '娃 ¥500', '外套 ¥400'])
 
+  await button(card(page, '裙'), '标记已付').last().click()
+  await tapFor(button(dialog(page, '标记已付'), '标记已付'), '已标记为已付')
+  await expect.poll(rows).toEqual(['裙 ¥100', '妆 ¥700', '娃 ¥500', '外套 ¥400'])
   await button(card(page, '裙'), /裙/).first().click()
   await topPage(page).getByRole('region', { name: '妆史' }).waitFor()
   release = await holdRequests(page, '**/vault/items')
   await page.goBack()
-  await expect.poll(rows).toEqual(['裙 ¥900', '妆 ¥700', '娃 ¥500', '外套 ¥400'])
+  await expect.poll(rows).toEqual(['妆 ¥700', '娃 ¥500', '外套 ¥400', '裙 ¥100'])
   release()
 })
 

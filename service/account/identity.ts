@@ -3,8 +3,8 @@ import { dayFromNow } from '../dates'
 import { sampleMinorId, sampleUserId, userSlice, type UserScope } from '../state'
 
 export interface Identity {
-  /** Present once the identity is verified. */
-  person?: { name: string; birthday: string; overseas?: boolean }
+  /** Present once the identity is verified. Overseas documents leave the birthday out. */
+  person?: { name: string; birthday?: string; overseas?: boolean }
   /** Overseas documents that are waiting for review, or were rejected for this reason. */
   review?: { rejectReason?: string }
   guardian?: { name: string; phone: string; consentTime: number }
@@ -13,6 +13,7 @@ export interface Identity {
 }
 
 const reauthIntervalDays = 90
+const reviewMs = 30_000
 
 /** A verified person of this age. */
 export const personAged = (years: number, name = '林栗子') => ({
@@ -32,13 +33,23 @@ export function ageOf(birthday: string): number {
   return Math.floor((asNumber(dayFromNow(0)) - asNumber(birthday)) / 10_000)
 }
 
+/** Approves overseas documents after a short while, unless the identity is settled otherwise first. */
+export function reviewDocuments(identity: Identity, name: string) {
+  const review = (identity.review = {})
+  const approve = () => {
+    if (identity.review === review)
+      Object.assign(identity, { person: { name, overseas: true }, review: undefined })
+  }
+  setTimeout(approve, reviewMs).unref()
+}
+
 const maskName = (name: string) => name[0].padEnd(name.length, '*')
 const maskPhone = (phone: string) => phone.replace(/^(?:\+86)?(\d{3})\d+(\d{4})$/, '$1****$2')
 
 /** The status record, derived from the stored identity. Other routes read the user's rights from it. */
 export function identityStatus(scope: UserScope): IdentityAuthStatus {
   const { person, review, guardian, changedAt } = identityOf(scope)
-  const age = person ? ageOf(person.birthday) : Infinity
+  const age = person?.birthday ? ageOf(person.birthday) : Infinity
   const guardianRequired = age < 18 && !person?.overseas
   const guardianConsentRequired = guardianRequired && age < 14
   const lacksConsent = guardianConsentRequired && !guardian

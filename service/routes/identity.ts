@@ -1,5 +1,5 @@
 import type { MainlandIdentity } from '../../src/api/modules/identity'
-import { ageOf, identityOf, identityStatus } from '../account/identity'
+import { ageOf, identityOf, identityStatus, reviewDocuments } from '../account/identity'
 import { Refusal, type Service } from '../service'
 import { checkCode } from './user'
 
@@ -46,9 +46,9 @@ export function identity(service: Service) {
 
   service.on('POST /user/identity-auth/image', ({ body }) => service.keepUpload(body.file, 'identity'))
   service.on('POST /user/identity-auth/overseas', call => {
-    const { frontImageUrl, backImageUrl } = call.body
+    const { realName, frontImageUrl, backImageUrl } = call.body
     if (!service.files.has(frontImageUrl) || !service.files.has(backImageUrl))
       throw new Refusal(10065, '请上传证件正反面')
-    identityOf(call).review = {}
+    reviewDocuments(identityOf(call), realName)
   })
 }

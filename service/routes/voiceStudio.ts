@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { CloneDetail, MixPayload, VoiceSlot } from '../../src/api/modules/voice-studio'
 import { speak, toMp3, type Timbre } from '../chat/voice'
+import { lineFor } from '../language'
 import { pageOf } from '../paging'
 import { voiceSlotCents } from '../payment/goods'
 import { Refusal, type Call, type Service } from '../service'
@@ -39,21 +40,30 @@ function saveVoice(slot: Slot, timbre?: Timbre) {
   Object.assign(slot, { timbre, clone: undefined, attempts: slot.attempts - 1 })
 }
 
-function statusOf({ clone, timbre }: Slot) {
-  if (!clone) return timbre ? { voiceStatus: 1, voiceStatusMsg: '可以使用' } : { voiceStatus: 0 }
-  if (clone.checks <= trainingChecks) return { voiceStatus: 3, voiceStatusMsg: '复刻中' }
-  return clone.timbre
-    ? { voiceStatus: 7, voiceStatusMsg: '待保存' }
-    : { voiceStatus: 2, voiceStatusMsg: '音频太短，没有听清' }
+const statusTexts = {
+  1: { zh: '可以使用', en: 'Ready' },
+  2: { zh: '音频太短，没有听清', en: 'The audio is too short to learn from' },
+  3: { zh: '复刻中', en: 'Cloning' },
+  7: { zh: '待保存', en: 'Not saved yet' },
 }
 
-const toRecord = (call: Call, slot: Slot): VoiceSlot => ({
-  ...{ id: slot.id, name: slot.name, createDate: slot.createDate },
-  ...statusOf(slot),
-  previewUrl: slot.timbre && previewPath(call, slot.timbre),
-  mixSlot: slot.mix ? 1 : 0,
-  availableCnt: slot.attempts,
-})
+function statusOf({ clone, timbre }: Slot) {
+  if (!clone) return timbre ? 1 : 0
+  if (clone.checks <= trainingChecks) return 3
+  return clone.timbre ? 7 : 2
+}
+
+function toRecord(call: Call, slot: Slot): VoiceSlot {
+  const status = statusOf(slot)
+  return {
+    ...{ id: slot.id, name: slot.name, createDate: slot.createDate },
+    voiceStatus: status,
+    voiceStatusMsg: status ? lineFor(call, statusTexts[status]) : undefined,
+    previewUrl: slot.timbre && previewPath(call, slot.timbre),
+    mixSlot: slot.mix ? 1 : 0,
+    availableCnt: slot.attempts,
+  }
+}
 
 function toDetail(call: Call, slot: Slot): CloneDetail {
   const { mix, clone } = slot
@@ -125,7 +135,7 @@ export function voiceStudio(service: Service) {
   })
   service.on('POST /userVoice/clone/{voiceId}/confirm', call => {
     const slot = slotWithAttempts(call, call.params.voiceId)
-    saveVoice(slot, statusOf(slot).voiceStatus === 7 ? slot.clone?.timbre : undefined)
+    saveVoice(slot, statusOf(slot) === 7 ? slot.clone?.timbre : undefined)
   })
   service.on('POST /userVoice/clone/{voiceId}/discard', call => void (ownSlot(call).clone = undefined))
 

@@ -1,6 +1,7 @@
 import type { TileTransaction } from '../../src/api/modules/wa'
 import { allowanceOf, moveTiles } from '../chat/allowance'
 import { dayFromNow } from '../dates'
+import { lineFor } from '../language'
 import { pageOf } from '../paging'
 import { tilePacks } from '../payment/goods'
 import { ledgerOf } from '../payment/ledger'
@@ -51,7 +52,8 @@ export function wa(service: Service) {
     if (checkedIn) throw new Refusal(400, '今天已经签到过了')
     const amount = checkinReward * multiplier
     Object.assign(checkinOf(call), { lastDay: dayFromNow(0), amount })
-    moveTiles(call, { type: 'TASK_REWARD', title: '每日签到', amount })
+    const title = lineFor(call, { zh: '每日签到', en: 'Daily check-in' })
+    moveTiles(call, { type: 'TASK_REWARD', title, amount })
     return checkinStatus(call)
   })
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { MixPayload } from '../../src/api/modules/voice-studio'
 import type { Timbre } from '../chat/voice'
 import { dayFromNow } from '../dates'
+import { lineFor } from '../language'
 import { voicesByModel } from '../role/models'
 import { sampleUserId, slice, userSlice, type State, type UserScope } from '../state'
 
@@ -61,7 +62,7 @@ export function addSlot(scope: UserScope, tier: Tier): Slot {
   const slot = {
     id: String(4001 + slots.length),
     userId: scope.user.id,
-    name: `我的娃音 ${slotsOf(scope).filter(({ mix }) => !mix).length + 1}`,
+    name: `${lineFor(scope, { zh: '我的娃音', en: 'My voice' })} ${slotsOf(scope).filter(({ mix }) => !mix).length + 1}`,
     tier,
     attempts: tiers[tier].attempts,
     createDate: dayFromNow(0),

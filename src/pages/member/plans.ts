@@ -24,8 +24,11 @@ export function defaultPlan(plans: MemberPlan[]): MemberPlan | undefined {
 export function describePlan(plan: MemberPlan) {
   const { planType, durationMonths: months, priceCents } = plan
   const label = typeLabels[planType]
+  const name = plan.name || (label ? t(label) : planType)
   return {
-    name: plan.name || (label ? t(label) : planType),
+    name,
+    /** Stands beside the length in months, which a name like "3 months" would repeat. */
+    nameBesideLength: /^\d/.test(name) ? t('member.plusName') : name,
     months,
     price: formatYuan(priceCents),
     unit: t(isYearly(plan) ? 'member.perYear' : months >= 3 ? 'member.perQuarter' : 'member.perMonth'),

@@ -35,13 +35,14 @@ test.each([
   expect(dollItem(card)).toMatchObject({ comments, uses })
 })
 
-test.each([
+test.each<[string, string, string, string, textScale?: number]>([
   ['', '', '', ''],
   ['治愈 古风 傲娇 陪伴 校园 奇幻', '', '治愈 古风 傲娇 陪伴', '校园 奇幻'],
   ['治愈 古风 傲娇 陪伴 校园 奇幻', '奇幻', '奇幻 治愈 古风 傲娇', '陪伴 校园'],
+  ['治愈 古风 傲娇 陪伴 校园 奇幻', '', '治愈 古风 傲娇', '陪伴 校园 奇幻', 1.3],
   ['温柔治愈 古风仙侠 傲娇毒舌 日常陪伴', '', '温柔治愈 古风仙侠 傲娇毒舌 日常陪伴', ''],
   ['温柔治愈 古风仙侠 傲娇毒舌 日常陪伴 猫', '', '温柔治愈 古风仙侠 傲娇毒舌', '日常陪伴 猫'],
-])('of the tags %j with %j chosen, the row shows %j', (tags, chosen, visible, hidden) => {
+])('of the tags %j with %j chosen, the row shows %j', (tags, chosen, visible, hidden, textScale) => {
   const list = (text: string) => text.split(' ').filter(Boolean)
-  expect(splitTags(list(tags), chosen)).toEqual({ visible: list(visible), hidden: list(hidden) })
+  expect(splitTags(list(tags), chosen, textScale)).toEqual({ visible: list(visible), hidden: list(hidden) })
 })

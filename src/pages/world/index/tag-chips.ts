@@ -1,7 +1,8 @@
 import { clamp } from '@vueuse/core'
 
 // In rpx.
-const budget = 632
+const screen = 750
+const allButton = 118
 const gap = 12
 const moreButton = 134
 
@@ -10,19 +11,19 @@ function getTagWidth(text: string) {
   return clamp(Math.ceil(26 * units + 42), 82, 158)
 }
 
-function calculateVisibleTagCount(tags: string[]) {
+function calculateVisibleTagCount(tags: string[], textScale: number) {
   let [count, width] = [0, -gap]
   for (const tag of tags.slice(0, 4)) {
     width += gap + getTagWidth(tag)
-    if (width + (count + 1 < tags.length ? moreButton : 0) > budget) break
+    if (width + (count + 1 < tags.length ? moreButton : 0) > screen / textScale - allButton) break
     count++
   }
   return Math.max(1, count)
 }
 
 /** The tags that stand in the row, always with the chosen one, and those behind "more". */
-export function splitTags(tags: string[], chosen: string) {
-  const count = calculateVisibleTagCount(tags)
+export function splitTags(tags: string[], chosen: string, textScale = 1) {
+  const count = calculateVisibleTagCount(tags, textScale)
   const visible = (tags.indexOf(chosen) < count ? tags : [chosen, ...tags]).slice(0, count)
   return { visible, hidden: tags.filter(tag => !visible.includes(tag)) }
 }

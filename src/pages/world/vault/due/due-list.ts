@@ -1,4 +1,4 @@
-import { computed, proxyRefs, shallowReactive, shallowRef } from 'vue'
+import { computed, proxyRefs, shallowReactive, shallowRef, watch } from 'vue'
 import type { Id } from '@/api/call'
 import { itemsOfDoll, type VaultItem } from '@/features/vault/model/item'
 import { updateListedItem, vaultLists } from '@/features/vault/data/item-lists'
@@ -13,8 +13,14 @@ import { showFailure } from '@/utils/app/failure'
 
 export function useDueList(dollId?: string) {
   const list = vaultLists().all.use()
-  /** Where each item stands until the page is shown again: a row must not move while the user is about to tap it. */
+  /** Where each item stands, so that a payment or a late detail does not move the rows under the user's finger. */
   const places = shallowRef(new Map<Id, number>())
+  const resetOrder = () => void (places.value = new Map())
+  // Only then are all totals known.
+  watch(
+    () => list.isComplete,
+    isComplete => isComplete && resetOrder(),
+  )
 
   const groups = computed(() => {
     const owing = itemsOfDoll(list.data ?? [], dollId)
@@ -58,8 +64,6 @@ export function useDueList(dollId?: string) {
     }
     saving.delete(keyOf(item, entry))
   }
-
-  const resetOrder = () => void (places.value = new Map())
 
   return proxyRefs({ list, groups, count, total, isSaving, resetOrder, markPaid })
 }
