@@ -134,6 +134,10 @@ test('a phone field takes full-width digits that a keyboard composes as plain on
   await page.keyboard.insertText('１３８') // ends the composition
   await page.keyboard.type('001380009')
   await expect.poll(() => field.inputValue()).toBe('13800138000')
+  await field.evaluate((input: HTMLInputElement) => input.setSelectionRange(3, 3))
+  await page.keyboard.type('7') // pushes no other digit out, and leaves the caret where it is
+  await page.keyboard.press('Backspace')
+  await expect.poll(() => field.inputValue()).toBe('1300138000')
 })
 
 test.each([
