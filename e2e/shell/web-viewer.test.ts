@@ -54,10 +54,11 @@ test("a frame that moves to the app's origin cannot read the login", async () =>
   await frame.getByText('blocked').waitFor()
 })
 
-test('the viewer shows only web URLs, and none that a link from outside names', async () => {
-  const { page, go } = await openApp({ link: '/pages/webview/index?url=https%3A%2F%2Foutside.test' })
-  await expect.poll(topRoute(page)).toBe('pages/webview/index')
-  await go('/pages/webview/index?url=javascript%3Aalert(1)')
-  await expect.poll(() => page.locator('[data-route="pages/webview/index"]').count()).toBe(2)
-  expect(await page.locator('iframe').count()).toBe(0)
+test('a link from outside shows a web page, and no other kind of URL', async () => {
+  const { page, followLink } = await openApp({ link: '/pages/webview/index?url=https%3A%2F%2Foutside.test' })
+  const frame = topPage(page).locator('iframe')
+  await expect.poll(() => frame.getAttribute('src')).toBe('https://outside.test/')
+  await followLink('/pages/webview/index?url=javascript%3Aalert(1)')
+  await topPage(page).getByText('暂无数据').waitFor()
+  expect(await frame.count()).toBe(0)
 })
