@@ -5,7 +5,7 @@ import { browserSupportRule, styleSheetParser } from './scripts/lint/browser-sup
 import { layersRule } from './scripts/lint/layers.mjs'
 
 export default tseslint.config(
-  { ignores: ['dist', 'test-results'] },
+  { ignores: ['dist', 'dist-*', 'test-results'] },
   tseslint.configs.recommended,
   vue.configs['flat/recommended'],
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: tseslint.parser } } },
