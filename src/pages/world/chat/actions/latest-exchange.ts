@@ -114,7 +114,7 @@ export function createLatestExchange({
     list.scrollToBottom()
     regenerating.value = true
     asked = added.at(0) ?? question!
-    if (!edited) list.place([answer], question)
+    if (!edited) list.place([answer], replies.at(-1) ?? question)
     try {
       const request = ask(edited ? 'edit' : 'refresh', wireTextOf(asked), before)
       lastRequest = request.catch(() => {})
