@@ -88,6 +88,26 @@ test.each([
   expect(shown().slice(4)).toEqual(['three', 'four', ...expected])
 })
 
+test('a new reply in an earlier session can be deleted', async () => {
+  const session = (...texts: string[]) => ({
+    code: 0,
+    data: texts.map((content, at) => ({ id: content, chatType: at ? 2 : 1, content })),
+  })
+  replies['1/sessions'] = [{ code: 0, data: [{ sessionId: 's1' }, { sessionId: 's0' }] }]
+  replies['chat-history/s0'] = [session('hi', 'A'), session('hi', 'B')]
+  replies['chat/regenerate'] = [{ code: 0, data: { text: 'B' } }]
+  replies['history/delete'] = [{ code: 0, data: { deleted: 1 } }]
+  keep([1, 2, 'good morning'])
+  chat.release()
+  chat = stage.chat = createChat({ agentId: '1' }, vi.fn())
+  await settle()
+  await chat.history.requestNextHistorySession()
+  chat.latestExchange.refreshLatestReply()
+  await settle()
+  await deleteChosen(chat.list.messages.find(({ text }) => text === 'B')!)
+  expect([bodiesOf('history/delete'), toast()]).toMatchObject([[{ ids: ['B'] }], 'Deleted'])
+})
+
 test('regenerating the answer to a picture keeps the picture', async () => {
   replies['chat/regenerate'] = [{ code: 0, data: { text: 'C' } }]
   Object.assign(two, { type: 'image', text: '', wireText: 'Look', imageUrl: 'x' })
