@@ -74,6 +74,40 @@ test('after the doll has written again, the last exchange can still be changed',
   expect(shown()).toEqual(['one', 'A', 'two', 'E', '9:00', 'D'])
 })
 
+test.each([
+  ['the last is regenerated', {}, { code: 0, data: { text: 'E' } }, ['C', 'E']],
+  ['the last stays when the request is lost', {}, lost, ['C', 'D']],
+  ['both are replaced after a call', { callSubtitle: true }, { code: 0, data: { text: 'E' } }, ['E']],
+])('of the replies to two messages in a row, %s', async (_, more, reply, expected) => {
+  for (const text of ['three', 'four']) say('me', text, more)
+  for (const text of ['C', 'D']) say('assistant', text, more)
+  keep([5, 1, 'three'], [6, 2, 'C'], [7, 1, 'four'], [8, 2, 'D'])
+  replies['chat/regenerate'] = [reply]
+  chat.latestExchange.refreshLatestReply()
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(shown().slice(4)).toEqual(['three', 'four', ...expected])
+})
+
+test('a new reply in an earlier session can be deleted', async () => {
+  const session = (...texts: string[]) => ({
+    code: 0,
+    data: texts.map((content, at) => ({ id: content, chatType: at ? 2 : 1, content })),
+  })
+  replies['1/sessions'] = [{ code: 0, data: [{ sessionId: 's1' }, { sessionId: 's0' }] }]
+  replies['chat-history/s0'] = [session('hi', 'A'), session('hi', 'B')]
+  replies['chat/regenerate'] = [{ code: 0, data: { text: 'B' } }]
+  replies['history/delete'] = [{ code: 0, data: { deleted: 1 } }]
+  keep([1, 2, 'good morning'])
+  chat.release()
+  chat = stage.chat = createChat({ agentId: '1' }, vi.fn())
+  await settle()
+  await chat.history.requestNextHistorySession()
+  chat.latestExchange.refreshLatestReply()
+  await settle()
+  await deleteChosen(chat.list.messages.find(({ text }) => text === 'B')!)
+  expect([bodiesOf('history/delete'), toast()]).toMatchObject([[{ ids: ['B'] }], 'Deleted'])
+})
+
 test('regenerating the answer to a picture keeps the picture', async () => {
   replies['chat/regenerate'] = [{ code: 0, data: { text: 'C' } }]
   Object.assign(two, { type: 'image', text: '', wireText: 'Look', imageUrl: 'x' })

@@ -106,6 +106,9 @@ export function createLatestExchange({
     const { question, replies } = exchange.value
     const replaced = edited ? [question!, ...replies] : replies
     const before = replies.map(({ text, isError }) => (isError ? '' : text)).join('')
+    // The new reply may go into an earlier session, which is read again from now on, as are those below it.
+    for (const { sessionId } of list.all.slice(list.all.indexOf(question!)))
+      if (sessionId) session.sessionIds.add(sessionId)
     playback.stopPlayback()
     pendingReply.hideRiskNotice()
     list.hide(replaced)
@@ -114,7 +117,7 @@ export function createLatestExchange({
     list.scrollToBottom()
     regenerating.value = true
     asked = added.at(0) ?? question!
-    if (!edited) list.place([answer], question)
+    if (!edited) list.place([answer], replies.at(-1) ?? question)
     try {
       const request = ask(edited ? 'edit' : 'refresh', wireTextOf(asked), before)
       lastRequest = request.catch(() => {})

@@ -49,6 +49,10 @@ export const isFinal = ({ pending, isError }: ChatMessageRecord) => !pending && 
 export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatMessageRecord | undefined =>
   messages.findLast(message => message.role === 'me' && isMessage(message))
 
+/** Excludes the history, where each reply follows its own message, and calls, where a new message ends the reply. */
+const isSentHere = ({ role, sessionId, callSubtitle }: ChatMessageRecord) =>
+  role === 'me' && !sessionId && !callSubtitle
+
 /**
  * The user's last message and its reply: what can be regenerated, edited or sent again. Empty when that message was
  * recalled or never delivered. The doll may have written again since; `replies` are all that a new reply replaces, which
@@ -63,7 +67,10 @@ export function latestExchangeOf(messages: readonly ChatMessageRecord[]): {
   const question = messages.at(at)
   if (at < 0 || !isMessage(question!) || question!.resend) return { replies: [] }
   const end = messages.findIndex(({ type }, index) => index > at && type === 'sep')
-  const replies = messages.slice(at + 1, end < 0 ? undefined : end)
+  const below = messages.slice(at + 1, end < 0 ? undefined : end)
+  // Messages sent in a row are answered one by one, below the last of them.
+  const earlier = at - 1 - messages.findLastIndex((message, index) => index < at && !isSentHere(message))
+  const replies = below.slice(Math.min(earlier, below.length - 1))
   return { question, reply: replies.find(isFinal) ?? replies[0], replies }
 }
 
