@@ -49,9 +49,12 @@ export const isFinal = ({ pending, isError }: ChatMessageRecord) => !pending && 
 export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatMessageRecord | undefined =>
   messages.findLast(message => message.role === 'me' && isMessage(message))
 
-/** Excludes the history, where each reply follows its own message, and calls, where a new message ends the reply. */
-const isSentHere = ({ role, sessionId, callSubtitle }: ChatMessageRecord) =>
-  role === 'me' && !sessionId && !callSubtitle
+/**
+ * Excludes the history, where each reply follows its own message, calls, where a new message ends the reply, and what
+ * never arrived.
+ */
+const isSentHere = ({ role, sessionId, callSubtitle, resend }: ChatMessageRecord) =>
+  role === 'me' && !sessionId && !callSubtitle && !resend
 
 /**
  * The user's last message and its reply: what can be regenerated, edited or sent again. Empty when that message was
