@@ -275,6 +275,61 @@ test('an edited passage outlasts the back press and a reload', async () => {
   await waitForPage(page, 'pages/home/index/index')
 })
 
+const changedElsewhere = (page: Page) => dialog(page, '这里的内容后来在别处改过')
+const editor = (page: Page) => dialog(page, '编辑这一句')
+
+async function editFirstTurn(page: Page, text: string) {
+  await passages(page).nth(1).click({ button: 'right' })
+  await button(page, /^编辑这一句/).click()
+  await editor(page).getByRole('textbox').fill(text)
+}
+
+test('an edit and a deletion ask before they remove what another device has read on', async () => {
+  const { page, service } = await openPlay(['你好'], { chapters: [] })
+  const [play] = storyPlaysOf(service).plays
+  async function decline() {
+    await button(changedElsewhere(page), '取消').click()
+    await expect.poll(() => passages(page).count()).toBe(5)
+    expect(play.passages).toHaveLength(5)
+  }
+  await editFirstTurn(page, '晚上好')
+  playTurn(service, play, '走吧')
+  await button(editor(page), '保存').click()
+  await decline()
+  await button(editor(page), '保存').click()
+  await readAnswer(page, () => button(changedElsewhere(page), '确认').click())
+  expect([await passages(page).nth(1).textContent(), await passages(page).count()]).toEqual(['晚上好', 3])
+
+  await passages(page).nth(2).click({ button: 'right' })
+  playTurn(service, play, '走吧')
+  await button(page, /^删除这一段/).click()
+  await button(page, '确定删除').click()
+  await decline()
+})
+
+test('an edit that returns after a restart does not remove what was read since', async () => {
+  const { page, service } = await openPlay(['你好'], { chapters: [] })
+  async function closeEditor() {
+    await page.goBack()
+    await editor(page).waitFor({ state: 'detached' })
+  }
+  await editFirstTurn(page, '晚上好')
+  await closeEditor()
+  await page.goBack()
+  await readAnswer(page, () => button(page, '快进剧情').click())
+  await page.reload()
+  await button(editor(page), '保存').click()
+  await button(changedElsewhere(page), '取消').click()
+  await editor(page).waitFor()
+  expect(storyPlaysOf(service).plays[0].passages).toHaveLength(4)
+
+  await closeEditor()
+  await readAnswer(page, () => sendTurn(page, '走吧'))
+  await page.reload()
+  await passages(page).nth(5).waitFor()
+  expect(await editor(page).count()).toBe(0)
+})
+
 test('a late answer of the drawer undoes nothing newer', async () => {
   const { page } = await openPlay(['你好'], { chapters: [] })
   const drawer = dialog(page, '阅读设置')

@@ -1,6 +1,7 @@
 import { useMemoize } from '@vueuse/core'
 import { computed, proxyRefs } from 'vue'
 import type { StoryMessage } from '@/api/modules/story-reader'
+import { toText } from '@/features/story/json'
 import { splitMessageBlocks, splitStreamingBlocks } from '@/features/story/markup/blocks'
 import { listCardRoots } from '@/features/story/markup/grammar'
 import {
@@ -29,11 +30,17 @@ function narrationParser({ rules, slots, assets, lang, speakerNames, opening, op
   const allowedRoots = new Set(
     [openingMarkup, opening].flatMap(listCardRoots).map(root => root.toLowerCase()),
   )
+  // A `<br>` would be dropped with the stray tags. What the rules look for must have the same line ends.
+  const entries = rules.map(rule => ({
+    ...rule,
+    target: unifyLineEnds(toText(rule.target)),
+    pattern: unifyLineEnds(toText(rule.pattern)),
+  }))
   return (source: string, authored = false): NarrationItem[] => {
-    const text = unifyLineEnds(source) // a `<br>` would be dropped with the stray tags
+    const text = unifyLineEnds(source)
     const blocks = authored
-      ? splitMessageBlocks(text, rules, slots, { assets, lang })
-      : splitStreamingBlocks(text, rules, slots, { assets, lang, allowedRoots })
+      ? splitMessageBlocks(text, entries, slots, { assets, lang })
+      : splitStreamingBlocks(text, entries, slots, { assets, lang, allowedRoots })
     return blocks.flatMap(block =>
       block.type === 'panel'
         ? { kind: 'panel', panel: block.panel }

@@ -168,8 +168,6 @@ export function createTurns({ play, typewriter, scroll, tiles, returnTurn }: Mod
       () => api.story.regenerateMessage(messageId),
       () => regenerate(messageId),
     )
-  const editUserMessage = (messageId: Id, content: string) =>
-    run(() => api.story.editMessage({ messageId, content }))
 
   /** A picked version shows whole. */
   async function stepVersion(messageId: Id, delta: -1 | 1) {
@@ -194,10 +192,10 @@ export function createTurns({ play, typewriter, scroll, tiles, returnTurn }: Mod
     forkOptions,
     /** The user's latest turn, if it is not known whether the service has it. */
     uncertainTurn: () => unanswered.read()?.turn,
+    run,
     advance,
     fastForward,
     regenerate,
-    editUserMessage,
     stepVersion,
   })
 }
