@@ -8,6 +8,7 @@ const reply = (text: string, said: string[] = [], agent = agents[0]) => answer(a
 test.each([
   ['今天在旧书店淘到一本讲星星的书，很便宜', '今天在旧书店淘到一本讲星星的书'],
   ['今天買了一雙新鞋', '今天買了一雙新鞋'],
+  ['我想死你们了', '我想死你们了'],
   ['I found an old camera', 'I found an old camera'],
   ['昨日、古い時計を直したよ', '古い時計を直したよ'],
   ['어제 오래된 시계를 고쳤어', '어제 오래된 시계를 고쳤어'],

@@ -11,12 +11,13 @@ type Topic = keyof typeof zhCN.any
 type Phrases = Record<string, Partial<Record<Topic, string[]>>>
 const languages = { en, ja, ko, ru, zhCN, zhTW } satisfies Record<string, Phrases>
 
+const despair =
+  /自杀|自殺|想死(?!了?[你我他她])|不想活|活不下去|自残|自殘|伤害自己|傷害自己|kill myself|suicid|want to die|hurt myself|死にたい|消えたい|자살|죽고 싶|не хочу жить|покончить с собой|хочу умереть/i
+export const isDespair = (text: string): boolean => despair.test(text)
+
 /** Keywords in all languages; the first matching topic wins. */
 const topics: [Topic, RegExp][] = [
-  [
-    'heavy',
-    /自杀|自殺|想死|不想活|活不下去|自残|自殘|伤害自己|傷害自己|kill myself|suicid|want to die|hurt myself|死にたい|消えたい|자살|죽고 싶|не хочу жить|покончить с собой|хочу умереть/i,
-  ],
+  ['heavy', despair],
   ['night', /晚安|睡觉|睡覺|睡了|困了|good ?night|sleepy|おやすみ|眠い|잘 ?자|졸려|спокойной ночи|спать/i],
   ['thanks', /谢谢|謝謝|多谢|thank|ありがと|고마워|감사|спасибо/i],
   ['love', /喜欢你|喜歡你|爱你|愛你|想你|love you|miss you|大好き|会いたい|사랑해|보고 ?싶|люблю|скучаю/i],
@@ -76,9 +77,9 @@ function gist(text: string): string {
 
 /**
  * The doll's reply as sentences, in the text's language and the doll's character.
- * `said` records the phrases used, so that the least recently used one is chosen. `ownTopic` replaces the text's topic.
+ * `said` records the phrases used, so that the least recently used one is chosen. `ownTopics` replace the text's topic.
  */
-export function answer(agent: Agent, text: string, said: string[], ownTopic?: Topic): string[] {
+export function answer(agent: Agent, text: string, said: string[], ownTopics?: readonly Topic[]): string[] {
   const gesture = readGesture(text)
   // A gift's summary is in brackets; the text after it is in the user's language.
   const body = gesture
@@ -86,8 +87,11 @@ export function answer(agent: Agent, text: string, said: string[], ownTopic?: To
     : text.replace(/^(「(引用|인용)|«Цитата:|Re:).*\n/, '')
   const phrases: Phrases = languages[languageOf(body)]
   const own = phrases[agent.agentId] ?? phrases[agent.oriId ?? ''] ?? {}
-  const topic = ownTopic ?? gesture?.topic ?? topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
-  const fitting = [...(own[topic] ?? []), ...(own[topic]?.[1] ? [] : phrases.any[topic]!)]
+  const heard = gesture?.topic ?? topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
+  const fitting = (ownTopics ?? [heard]).flatMap(topic => [
+    ...(own[topic] ?? []),
+    ...(own[topic]?.[1] ? [] : phrases.any[topic]!),
+  ])
   const phrase = fitting.reduce((best, next) =>
     said.lastIndexOf(next) < said.lastIndexOf(best) ? next : best,
   )

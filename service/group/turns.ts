@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Agent } from '../agents'
 import { allowanceOf, spend } from '../chat/allowance'
-import { answer } from '../chat/answers'
+import { answer, isDespair } from '../chat/answers'
 import { chatOf } from '../chat/chat'
 import { readMp3 } from '../chat/mp3'
 import { nextRowId } from '../chat/rows'
@@ -22,7 +22,21 @@ function openRoom(call: Call): Room {
   return room
 }
 
-const lineOf = (call: Call, doll: Agent, heard: string) => answer(doll, heard, chatOf(call).said).join('')
+const smallTalk = ['who', 'food', 'weather', 'love', 'happy', 'work', 'hello'] as const
+
+/**
+ * The doll's answer. Where that would repeat a phrase, which the app hides, it makes small talk, or after words of despair
+ * adds a second phrase.
+ */
+function lineOf(call: Call, doll: Agent, heard: string): string {
+  const { said } = chatOf(call)
+  const latest = said.slice(-10)
+  const line = answer(doll, heard, said).join('')
+  if (!latest.includes(said.at(-1)!)) return line
+  if (isDespair(heard)) return `${line}\n${answer(doll, heard, said).join('')}`
+  said.pop()
+  return answer(doll, heard, said, smallTalk).join('')
+}
 
 /** The members, beginning with the one after the doll that spoke last. */
 function nextSpeakers(call: Call, room: Room): Agent[] {
@@ -45,7 +59,7 @@ async function say(call: TurnCall, doll: Agent, turnId: string, content: string)
   }
 }
 
-/** Up to three dolls answer. In every fourth turn the last one nearly repeats the first, as real models do. */
+/** Up to three dolls answer, but only one words of despair. In every fourth turn the last one nearly repeats the first, as real models do. */
 async function takeTurn(
   call: TurnCall,
   room: Room,
@@ -57,7 +71,7 @@ async function takeTurn(
   room.messages.push(userMessage)
   spend(call, said.content)
   const isRepeating = room.messages.filter(({ senderType }) => senderType === 1).length % 4 === 0
-  const speakers = nextSpeakers(call, room).slice(0, 3)
+  const speakers = nextSpeakers(call, room).slice(0, isDespair(said.content) ? 1 : 3)
   const replies: RoomMessage[] = []
   for (const doll of speakers) {
     const repeated = isRepeating && doll === speakers.at(-1) && replies[0] && `${replies[0].content}～`
@@ -96,18 +110,15 @@ export async function answerAudio(call: CallTo<SessionCall<'audio'>>) {
   return { ...turn, sttText: content }
 }
 
-const smallTalk = ['who', 'food', 'weather', 'love', 'happy', 'work', 'hello'] as const
-
-/** The next doll makes small talk, in the language of the user's last message. */
+/** The next doll makes small talk, in the language of the user's last message, but not after words of despair. */
 export async function talkOn(call: CallTo<SessionCall<'auto'>>) {
   const room = openRoom(call)
   const [doll] = nextSpeakers(call, room)
-  if (!doll) return { replies: [] }
-  const turnId = randomUUID()
   const heard =
     room.messages.findLast(({ senderType, content }) => senderType === 1 && content)?.content ?? ''
-  const topic = smallTalk[room.messages.length % smallTalk.length]
-  const reply = await say(call, doll, turnId, answer(doll, heard, chatOf(call).said, topic).join(''))
+  if (!doll || isDespair(heard)) return { replies: [] }
+  const turnId = randomUUID()
+  const reply = await say(call, doll, turnId, answer(doll, heard, chatOf(call).said, smallTalk).join(''))
   room.messages.push(reply)
   return { turnId, replies: [reply] }
 }

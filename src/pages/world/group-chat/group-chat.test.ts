@@ -33,6 +33,13 @@ vi.mock('@/utils/media/choose-image', () => ({
   chooseImageWithPermission: async () => [new File([], 'a.png')],
 }))
 
+const stored = ['a', 'b', 'c'].map((content, index) => ({
+  id: index + 1,
+  turnId: 't',
+  senderType: index + 1,
+  content,
+}))
+
 let chat: GroupChat
 let scope = effectScope()
 /** The requests that have no response yet, named by their last path segment. */
@@ -80,13 +87,7 @@ beforeEach(async () => {
   })
   enter()
   chat.show()
-  const list = ['a', 'b', 'c'].map((content, index) => ({
-    id: index + 1,
-    turnId: 't',
-    senderType: index + 1,
-    content,
-  }))
-  await respond('messages', { list })
+  await respond('messages', { list: stored })
   await respond('usage', {})
 })
 afterEach(async () => {
@@ -102,7 +103,14 @@ test.each<[string, () => unknown, () => unknown]>([
   ['a selection', () => chat.menu.run('share', row('b')), () => chat.selection.exitSelectionMode()],
   ['a send', () => write('d'), () => respond('text', {})],
   ['an upload', () => chat.composer.pickImage(), () => respond('image', {})],
-  ['a recall', () => chat.menu.run('recall', row('a')), () => respond('recall', null)],
+  [
+    'a recall',
+    () => {
+      chat.menu.run('recall', row('a'))
+      void respond('messages', { list: stored })
+    },
+    () => respond('recall', null),
+  ],
   ['a regeneration', () => chat.menu.run('regenerate', row('c')), () => respond('regenerate', null)],
   ['a hidden page', () => chat.hide(), () => chat.show()],
 ])('%s holds back the dolls’ own talk until it ends', async (_, begin, end) => {
@@ -222,6 +230,7 @@ test.each([
     for (const code of [500, 404]) {
       expect(chat.menu.offersFor(row(text))[offer]).toBe(true)
       void act()
+      if (name === 'recall') await respond('messages', { list: stored })
       await wait()
       expect(texts()).toEqual(meanwhile)
       await respond(name, null, { code })
@@ -231,6 +240,20 @@ test.each([
     expect(chat.menu.offersFor(row(text))[offer]).toBe(false)
   },
 )
+
+test.each([
+  [
+    'more was said on another device',
+    { data: { list: [...stored, { id: 4, turnId: 'u', senderType: 1, content: 'd' }] } },
+    [...'abcd'],
+    '这里的内容后来在别处改过',
+  ],
+  ['the latest messages are unknown', { code: 500 }, [...'abc'], '撤回失败，请重试'],
+])('nothing is recalled when %s', async (_, latest, expected, toast) => {
+  chat.menu.run('recall', row('a'))
+  await respond('messages', null, latest)
+  expect([requests('recall'), texts(), currentToast.value?.title]).toEqual([[], expected, toast])
+})
 
 test('a text that does not arrive is marked and sent again, but not if the service has it', async () => {
   write('d')

@@ -39,7 +39,7 @@ export function createGroupChat(room: Room) {
   const playback = createPlayback(list, () => inFront.value && !idle.isPaused)
   const showReplies = createShowReplies(list, members, playback)
   const composer = createComposer({ room, list, history, idle, playback, quota, showReplies })
-  const actions = createActions({ sessionId, list, composer, playback, quota })
+  const actions = createActions({ sessionId, list, history, composer, playback, quota })
   const selection = createSelection(room, list, actions)
   const menu = createMenu(actions, selection, playback)
   const background = createBackground(room, () => (isSettingsOpen.value = false))

@@ -2,24 +2,27 @@ import { computed, proxyRefs, ref, shallowReactive } from 'vue'
 import { api } from '@/api'
 import type { Id } from '@/api/call'
 import { isEndpointMissing } from '@/api/errors'
+import { readForChange } from '@/api/login'
 import type { GroupTurnReply } from '@/api/modules/groupChat'
 import { deleteRows } from '@/features/conversation/selection'
 import { textAbove } from '@/features/conversation/typed-text'
 import { askConfirm } from '@/shell/dialogs'
+import { withLoading } from '@/shell/loading'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
-import { showFailure } from '@/utils/app/failure'
+import { showFailure, succeeds } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
 import { sendOnce } from '@/utils/async/write'
 import type { Composer } from '../turns/composer'
 import type { Quota } from '../turns/quota'
-import { fetchLatest } from './history'
+import { fetchLatest, type GroupHistory } from './history'
 import { contentOf, isSelectable, toIds, type GroupChatMessage, type MessageList } from './message'
 import type { Playback } from './playback'
 
 interface Dependencies {
   sessionId: string
   list: MessageList
+  history: GroupHistory
   composer: Composer
   playback: Playback
   quota: Quota
@@ -35,7 +38,7 @@ type Action = keyof typeof failureKeys
 export type Actions = ReturnType<typeof createActions>
 
 /** Recall, regenerate and delete. Each shows at once and is undone when its request fails. */
-export function createActions({ sessionId, list, composer, playback, quota }: Dependencies) {
+export function createActions({ sessionId, list, history, composer, playback, quota }: Dependencies) {
   const [recalling, regenerating, deleting] = [ref(false), ref(false), ref(false)]
   /** The service lacks these routes; they are not offered again on this visit. */
   const unsupported = shallowReactive(new Set<Action>())
@@ -66,7 +69,12 @@ export function createActions({ sessionId, list, composer, playback, quota }: De
       confirmText: t('chat.actionRecall'),
       tone: 'warning',
     })
-    if (isConfirmed && canRecallMessage(message)) await recall(message)
+    if (!isConfirmed) return
+    // The service also deletes what the user has said since, perhaps on another device.
+    const update = withLoading(t('common.pleaseWait'), readForChange(history.update))
+    if (!(await succeeds(update, t('groupChat.recallFailed')))) return
+    if (canRecallMessage(message)) await recall(message)
+    else showToast(t('common.changedElsewhereTitle'))
   }
 
   const recall = exclusive(recalling, async (message: GroupChatMessage) => {

@@ -32,16 +32,17 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
   }
 
   /** Shows what was said on another device meanwhile, unless an answer is due. */
-  async function catchUp() {
+  async function update() {
     const isDue = () => !loader.data || list.all.some(({ pending }) => pending)
     if (isDue()) return
-    const items = await fetchLatest(sessionId).catch(() => undefined)
-    if (!items || isDue()) return // the next time it may succeed
+    const items = await fetchLatest(sessionId)
+    if (isDue()) return
     const rows = toRows(items)
     pairRows(list.all, rows)
     list.update(mergeRows(list.all, rows))
     void list.follow()
   }
+  const catchUp = () => update().catch(() => {}) // the next time it may succeed
 
   /**
    * Looks for a message of the user whose response was lost, and its replies. Rejects if that cannot be told, and while
@@ -63,5 +64,5 @@ export function createHistory(sessionId: string, list: MessageList, members: Gro
   const loader = useLoader(fetchHistory, { onData: show })
   if (list.all.length) loader.data = []
   else void loader.load()
-  return Object.assign(loader, { findTurn, catchUp })
+  return Object.assign(loader, { findTurn, update, catchUp })
 }
