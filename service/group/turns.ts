@@ -59,7 +59,10 @@ async function say(call: TurnCall, doll: Agent, turnId: string, content: string)
   }
 }
 
-/** Up to three dolls answer, but only one words of despair. In every fourth turn the last one nearly repeats the first, as real models do. */
+/**
+ * Up to three dolls answer, and one after words of despair. In every fourth turn the last one nearly repeats the first, as
+ * real models do.
+ */
 async function takeTurn(
   call: TurnCall,
   room: Room,
