@@ -57,6 +57,20 @@ test('a reply stays last in its floor, and only once, while the floor’s pages 
   expect([texts[1], texts[25]]).toEqual(['小满：层 1。', '栗子 回复 小满：我也觉得'])
 })
 
+test('authors without a nickname are called unnamed, also by those who answer them', async () => {
+  const { page } = await openThread([[['阿迟', '楼主'], ...lines(2, '层')]], {
+    async prepare(_, service) {
+      const [root, first, second] = commentsOf(service).comments.slice(-3)
+      root.author.nickname = first.author.nickname = second.replyTo!.nickname = ''
+    },
+  })
+  await row(page, '楼主').getByText('未定名').waitFor()
+  const texts = await row(page, '层').getByRole('paragraph').allTextContents()
+  expect(texts).toEqual(['未定名：层 1。', '小满 回复 未定名：层 2。'])
+  await button(row(page, '楼主'), '回复').click()
+  await page.getByText('回复 未定名', { exact: true }).waitFor()
+})
+
 test('a blank draft is not sent, a refused one is kept, a sent one heads the list', async () => {
   const { page, service } = await openThread([])
   await page.getByText('还没有人说话，来说第一句').waitFor()

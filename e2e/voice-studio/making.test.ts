@@ -109,6 +109,31 @@ test('the latest designed version is saved, for one attempt', async () => {
   expect(slotsOf(service)[1].timbre!.pitch).toBeLessThan(190) // the boy's voice
 })
 
+test('from the second voice on a card, saving says that the earlier one is replaced', async () => {
+  const { page } = await openStudio('index', {
+    prepare: async (_, service) => (slotsOf(service)[1].attempts = 3),
+  })
+  const warning = page.getByText('新娃音会替换原有娃音')
+  for (const warnings of [0, 1]) {
+    await button(card(page, '我的娃音 2'), '设计娃音').click()
+    await button(page, /^软糯甜美/).click()
+    await button(page, '生成试听音色').click()
+    await button(page, '保存娃音').click()
+    await dialog(page, '保存这版娃音？').waitFor()
+    expect(await warning.count()).toBe(warnings)
+    await tapFor(button(page, '确认保存'), '保存成功')
+    await page.clock.fastForward(1200)
+    await waitForPage(page, 'pages/sound/vud/index')
+  }
+  await button(card(page, '我的娃音 2'), '克隆娃音').click()
+  await button(page, '确认').click()
+  await chooseCloneFile(page)
+  await cloneUntilReady(page)
+  await warning.waitFor()
+  await page.reload()
+  await warning.waitFor()
+})
+
 test('a saved mix is edited, previewed and saved with its shares', async () => {
   const { page, service } = await openStudio()
   service.next('GET /userVoice/clone/{voiceId}', { code: 500, msg: '服务忙' })

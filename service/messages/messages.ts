@@ -41,45 +41,44 @@ export function sendMessage({ state }: Pick<Call, 'state'>, userId: number, draf
     pushTo({ state }, userId, { title, content, payload: { category, sourceType, sourceId, agentId } })
 }
 
-export const followMessage = ({ id, nickname, avatar }: User): MessageDraft => ({
+/** A new account has no nickname. */
+const nameOf = ({ nickname }: User) => nickname || '未定名'
+
+export const followMessage = (user: User): MessageDraft => ({
   sourceType: 'user_follow',
-  sourceId: id,
-  senderAvatar: avatar,
+  sourceId: user.id,
+  senderAvatar: user.avatar,
   title: '新的关注',
-  content: `${nickname} 关注了你`,
+  content: `${nameOf(user)} 关注了你`,
 })
 
-export const storyCommentMessage = (
-  { nickname }: User,
-  { id, title }: Story,
-  comment: string,
-): MessageDraft => ({
+export const storyCommentMessage = (user: User, { id, title }: Story, comment: string): MessageDraft => ({
   sourceType: 'story_digest',
   sourceId: id,
   title: `「${title}」有了新评论`,
-  content: `${nickname}：${comment}`,
+  content: `${nameOf(user)}：${comment}`,
 })
 
 export const dollCommentMessage = (
-  { nickname, avatar }: User,
+  user: User,
   { agentId, agentName }: Agent,
   comment: string,
 ): MessageDraft => ({
   sourceType: 'agent_chat',
   agentId,
-  senderAvatar: avatar,
+  senderAvatar: user.avatar,
   title: '新的评论',
-  content: `${nickname} 评论了「${agentName}」`,
+  content: `${nameOf(user)} 评论了「${agentName}」`,
   detailContent: comment,
 })
 
 /** For the owner, about their doll. */
-export const fosterAcceptedMessage = ({ nickname }: User, { agentId, agentName }: Agent): MessageDraft => ({
+export const fosterAcceptedMessage = (user: User, { agentId, agentName }: Agent): MessageDraft => ({
   type: 2,
   sourceType: 'foster_accepted',
   sourceId: agentId,
   title: `「${agentName}」去做客了`,
-  content: `${nickname} 接受了你的寄养`,
+  content: `${nameOf(user)} 接受了你的寄养`,
 })
 
 /** For the fosterer, about their copy. */
@@ -91,12 +90,12 @@ export const fosterCancelledMessage = ({ agentId, agentName }: Agent): MessageDr
   content: '主人结束了这次寄养',
 })
 
-export const adoptionMessage = ({ nickname }: User, { agentId, agentName }: Agent): MessageDraft => ({
+export const adoptionMessage = (user: User, { agentId, agentName }: Agent): MessageDraft => ({
   type: 2,
   sourceType: 'agent_adopt',
   sourceId: agentId,
   title: `「${agentName}」有了新家`,
-  content: `${nickname} 领养了你的娃`,
+  content: `${nameOf(user)} 领养了你的娃`,
   // No names here: the app shows this field as markup.
   detailContent: 'TA 在新家安顿下来了。\n你家的这一只不会有任何变化。',
 })

@@ -183,11 +183,11 @@ const routes = {
     ownScroll: true,
     bounce: false,
   },
-  'pages/sound/vud/clone': { edits: 'id', title: 'sound.cloneTitle', query: { id: 'app' } },
+  'pages/sound/vud/clone': { edits: 'id', title: 'sound.cloneTitle', query: { id: 'app', replaces: 'app' } },
   'pages/sound/vud/design': {
     edits: 'id',
     title: 'sound.designPage.title',
-    query: { id: 'app', name: 'app', count: 'app' },
+    query: { id: 'app', name: 'app', count: 'app', replaces: 'app' },
   },
   'pages/sound/vud/mix': { edits: 'id', title: 'sound.mixPage.title', query: { id: 'app', name: 'app' } },
   'pages/voiceprint/index': { edits: 'agentId', title: 'voiceprint.title', query: { agentId: 'link' } },

@@ -1,4 +1,6 @@
 import type { CommentRecord } from '@/api/modules/comment'
+import { resolveDisplayNickname } from '@/features/account/nickname'
+import { t } from '@/texts'
 
 export interface Comment extends Omit<CommentRecord, 'replies' | 'replyCount'> {
   id: string
@@ -16,10 +18,15 @@ export interface RootComment extends Comment {
   replyLoading: boolean
 }
 
+const nameOf = (nickname?: string | null) =>
+  resolveDisplayNickname({ nickname }, t('subscription.unnamedUser'))
+
 export const toComment = (record: CommentRecord): Comment => ({
   ...record,
   id: String(record.id).trim(),
+  nickname: nameOf(record.nickname),
   replyToId: String(record.replyToId ?? '').trim(),
+  replyToNickname: nameOf(record.replyToNickname),
 })
 
 export const toRootComment = (record: CommentRecord): RootComment => ({

@@ -1,5 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
+import { emitAppEvent } from '@/shell/events'
 import { withLoading } from '@/shell/loading'
 import { useClosePage } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
@@ -76,6 +77,7 @@ export function createDesign(slotId: string) {
     isConfirming.value = false
     work.markSaved()
     showToast(t('sound.designPage.saveSuccess'), { icon: 'success' })
+    emitAppEvent('sound:refresh')
     closePage({ after: 1200 })
   }
 

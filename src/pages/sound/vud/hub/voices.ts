@@ -8,6 +8,9 @@ import { t } from '@/texts'
 import { usePositiveNumber, useWholeList } from '../shared/loaders'
 import { hasAttempts, isMix } from './badges'
 
+/** For the page that fills the slot: it holds a voice, which the new one replaces. */
+const replaces = ({ previewUrl }: VoiceSlot) => previewUrl && 1
+
 export type Voices = ReturnType<typeof createVoices>
 
 /** The user's voice slots, and the ways to the pages that fill them. */
@@ -30,13 +33,13 @@ export function createVoices() {
     if (!requireAttempts(slot)) return
     const content = `${t('sound.warmTip')}\n${t('sound.cloneConfirmText')}`
     if (await askConfirm({ tone: 'warning', title: t('sound.cloneVoice'), content, maskClosable: true }))
-      await openPage('pages/sound/vud/clone', { id: slot.id })
+      await openPage('pages/sound/vud/clone', { id: slot.id, replaces: replaces(slot) })
   }
 
   function design(slot: VoiceSlot) {
     const { id, name, availableCnt } = slot
-    if (requireAttempts(slot))
-      void openPage('pages/sound/vud/design', { id, name: name ?? '', count: availableCnt ?? 0 })
+    const query = { id, name: name ?? '', count: availableCnt ?? 0, replaces: replaces(slot) }
+    if (requireAttempts(slot)) void openPage('pages/sound/vud/design', query)
   }
 
   function addMix() {
