@@ -212,3 +212,20 @@ test('close stops callbacks, the queue and all timers', () => {
   FakeSocket.last.greet()
   expect(FakeSocket.last.sent).toHaveLength(1)
 })
+
+test.each([
+  ['answers', () => FakeSocket.last.say({ type: 'pong' }), ['onStateChange closed']],
+  ['is dead', () => vi.advanceTimersByTime(10_000), []],
+])('closeOnAnswer: a socket that %s', (_, happen, events) => {
+  const { client, log } = clientWithLog()
+  client.connect()
+  FakeSocket.last.greet()
+  log.length = 0
+  const close = vi.spyOn(FakeSocket.last, 'close')
+  client.closeOnAnswer()
+  expect(close).not.toHaveBeenCalled()
+  happen()
+  expect(close).toHaveBeenCalledOnce()
+  expect(log).toEqual(events)
+  expect(vi.getTimerCount()).toBe(0)
+})

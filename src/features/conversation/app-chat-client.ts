@@ -151,6 +151,21 @@ export class AppChatClient {
     this.stopTimers('reconnect')
   }
 
+  /**
+   * Closes when the service answers a ping, which shows that all texts have arrived. A dead socket is discarded without a
+   * change of state.
+   */
+  closeOnAnswer() {
+    const { socket } = this
+    if (!this.isReady || !socket) return this.close()
+    this.stopped = true
+    this.stopTimers()
+    socket.onclose = null
+    socket.onmessage = () => this.close()
+    this.ping()
+    this.startTimer('watchdog', this.options.heartbeatTimeout || 10_000, () => this.discard())
+  }
+
   close() {
     this.stopped = true
     this.stopTimers()

@@ -59,6 +59,8 @@ export function useChatDraft(
   const undelivered = useTypedText(() => `${conversation()}:undelivered`)
   // A list that has outlived its page still shows them.
   const earlier = ref(list.messages.length ? '' : undelivered.value)
+  // The page before this one may still learn that they have arrived.
+  watch(undelivered, texts => texts || (earlier.value = ''))
 
   function isUndelivered({ resend, historyIds }: StoredMessage, at: number) {
     if (resend || historyIds) return !!resend

@@ -44,7 +44,7 @@ function createModules(options: ChatQuery) {
   const playback = createPlayback(list, preferences)
   const replyVersions = createReplyVersions({ agentId, list, session, trial, playback })
   const history = createHistory({ agentId, list, session, trial, preferences, replyVersions })
-  const composer = createComposer({ agentId, list, history, trial, preferences })
+  const composer = createComposer({ agentId, list, history, session, trial, preferences })
   const pendingReply = createPendingReply({ list, session, preferences })
   const textTurn = createTextTurn({ list, session, composer, quota, pendingReply })
   const deliver = createDelivery(list, quota, () => pendingReply.pushReply({ pending: true }))

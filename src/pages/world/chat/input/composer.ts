@@ -1,5 +1,6 @@
 import { computed, nextTick, proxyRefs, ref, shallowRef, watch } from 'vue'
 import { useChatDraft } from '@/features/conversation/typed-text'
+import type { Session } from '../turns/session'
 import type { Trial } from '../turns/trial'
 import type { ChatHistory } from '../messages/history'
 import { shortText, type MessageList } from '../messages/message'
@@ -9,6 +10,7 @@ interface Dependencies {
   agentId: string
   list: MessageList
   history: ChatHistory
+  session: Session
   trial: Trial
   preferences: Preferences
 }
@@ -16,11 +18,12 @@ interface Dependencies {
 export type Composer = ReturnType<typeof createComposer>
 
 /** The state of the input area: mode, draft, quote and edit panel. */
-export function createComposer({ agentId, list, history, trial, preferences }: Dependencies) {
+export function createComposer({ agentId, list, history, session, trial, preferences }: Dependencies) {
   const draft = useChatDraft(
     () => `${trial.trial ? 'trial' : 'chat'}:${agentId}`,
     list,
-    () => trial.trial || history.isLoaded,
+    // A trial has no history. When it has connected, the page before it knows what has arrived.
+    () => (trial.trial ? session.connState === 'ready' : history.isLoaded),
   )
   const chosen = ref<Mode>()
   watch(draft, text => text.trim() && (chosen.value = 'text'), { immediate: true })

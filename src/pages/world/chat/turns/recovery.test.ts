@@ -86,9 +86,9 @@ test('of several texts, those that the service lacks can be sent again one by on
   expect(shown()).toEqual([...before, 'me: hi', 'me: hi!', 'me: two', 'doll: C.', 'me: one', 'doll: B.'])
 })
 
-async function reopen() {
+async function reopen(options = {}) {
   chat.release()
-  chat = stage.chat = createChat({ agentId: '1' }, vi.fn())
+  chat = stage.chat = createChat({ agentId: '1', ...options }, vi.fn())
   await wait(0)
 }
 
@@ -123,6 +123,26 @@ test('of the texts that a lost connection left without a reply, the field has th
   chat.show()
   await wait(0)
   expect(chat.composer.draft).toBe('unfinished')
+})
+
+test.each([
+  ['chat', 'answers', ''],
+  ['chat', 'is dead', 'two'],
+  ['trial', 'answers', ''],
+  ['trial', 'is dead', 'one\ntwo'],
+])('a %s opens again at once, and the socket of the page before %s', async (kind, state, draft) => {
+  const options = { trial: kind === 'trial' ? '1' : '' }
+  await reopen(options)
+  const first = FakeSocket.last
+  first.greet()
+  for (const text of ['one', 'two']) chat.textTurn.say(text)
+  store([...before, 'me: one']) // the second text is stored when the first has its reply
+  const opened = reopen(options)
+  if (state === 'answers') first.say({ type: 'pong' })
+  await opened
+  FakeSocket.last.greet()
+  await wait(10_000)
+  expect(chat.composer.draft).toBe(draft)
 })
 
 test('first words that repeat the latest exchange do not hide it for longer than until their reply', async () => {

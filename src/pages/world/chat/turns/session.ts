@@ -104,7 +104,9 @@ export function createSession({ agentId, options, trial, quota, preferences }: D
   onScopeDispose(async () => {
     client?.stopReconnect()
     if (unsent.size) await Promise.allSettled(unsent)
-    client?.close()
+    // Once the client is closed, a text that still waits for its reply counts as delivered.
+    if (client && listener.isBusy()) client.closeOnAnswer()
+    else client?.close()
   })
 
   // The reply mode is part of the URL, so muting or unmuting needs a new socket.
