@@ -90,6 +90,8 @@ export function useUnsavedWork<Data, Stored = never>({
     const loaded: unknown = JSON.parse(now) // without the fields that `read` leaves undefined
     const completeBase = JSON.stringify(withNewFields(base, loaded, copy.data))
     giveBack(withNewFields(copy.data, loaded, base) as Data, completeBase)
+    // The page may have ignored it, as the work on another record.
+    if (JSON.stringify(read()) === now) saved = now
   }
 
   /**
