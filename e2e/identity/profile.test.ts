@@ -72,6 +72,16 @@ test('a new picture takes no edits along, and a failed reset keeps the backgroun
   expect(service.user.backgroundUrl).toBe('')
 })
 
+test('a half-written profile comes back after a reload beside its pictures', async () => {
+  const { page } = await openWith({ avatar: 'photos/snow.svg', backgroundUrl: 'photos/snow.svg' })
+  await button(page, '编辑').click()
+  await page.getByLabel('个人简介').fill('喜欢雨天')
+  await page.reload()
+  await expect.poll(() => page.getByLabel('个人简介').inputValue()).toBe('喜欢雨天')
+  await page.getByRole('img', { name: '主页背景' }).waitFor()
+  await button(page, '更换头像').locator('img').waitFor()
+})
+
 test('an unreadable picture changes nothing, and an animated one stays animated', async () => {
   const { page, service } = await openWith({ avatar: 'photos/snow.svg' })
   const avatar = button(page, '更换头像')

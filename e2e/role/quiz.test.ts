@@ -120,17 +120,19 @@ test('after a reload of the questionnaire its result still reaches the configura
   await expect.poll(() => field(page, '角色介绍').inputValue()).toContain('三百岁')
 })
 
-test('answers survive a reload with an expired login', async () => {
+test('answers survive a reload with an expired login, and undo none that were given elsewhere', async () => {
   const { page, service } = await openQuiz()
   await button(page, '上一页').click()
+  await expect.poll(() => storedDraft(service)?.lastGroupCode).toBe('who')
   await field(page, '身份').fill('店主')
   service.user.cancelled = true // refuses the token
+  quizOf(service).drafts.set('2001', { answers: { age: { values: [], custom: '五百岁' } } })
   await page.reload()
   await button(topPage(page), '登录').click()
   service.user.cancelled = false
   await signInByEmail(page, service, service.user.email)
   await expect.poll(() => field(page, '身份').inputValue()).toBe('店主')
-  expect(await field(page, '年纪').inputValue()).toBe('三百岁')
+  expect(await field(page, '年纪').inputValue()).toBe('五百岁')
 })
 
 test('a draft that waits for the login is not sent for another user', async () => {

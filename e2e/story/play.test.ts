@@ -2,7 +2,7 @@ import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allowanceOf } from '../../service/chat/allowance'
 import { grantMembership } from '../../service/payment/membership'
-import { playTurn, readerPrefOf, storyPlaysOf } from '../../service/story/plays'
+import { playTurn, readerPrefOf, settleChapter, storyPlaysOf } from '../../service/story/plays'
 import { openApp } from '../support'
 import {
   bodiesOf,
@@ -545,6 +545,21 @@ test('a settlement ends the typing, outlasts a reload and is saved once although
   await button(page, /收进记忆/).click()
   await page.getByRole('heading', { name: '终点' }).waitFor()
   expect(bodiesOf(service, commit)).toMatchObject([{ items: [{ text: '一起等到了车' }, {}, {}] }])
+})
+
+test('memories rewritten before a restart are not kept for the next chapter', async () => {
+  const { page, service } = await openPlay(['一', '二', '三'])
+  await button(page, '本章到这里，去结算').click()
+  await button(page, '改写').first().click()
+  await topPage(page).getByRole('textbox').fill('一起等到了车')
+  const [play] = storyPlaysOf(service).plays
+  settleChapter(service, play, { choice: 'kept', items: [] }) // by another device
+  while (play.status === 'playing') playTurn(service, play, '到站')
+  await page.reload()
+  await page.getByText('第 2 章').waitFor()
+  expect(await page.getByText('一起等到了车').count()).toBe(0)
+  await button(topPage(page), '返回').click()
+  await waitForPage(page, playRoute)
 })
 
 test('suggestions that the end of the chapter has hidden do not take the back press', async () => {

@@ -224,3 +224,14 @@ test('an edit keeps what has changed elsewhere, and a status tapped by mistake c
     ...{ balancePaid: 1, note: '在别处写的' },
   })
 })
+
+test('a half-typed edit that comes back after a reload removes nothing that was added elsewhere', async () => {
+  const { page, service } = await openVault('item-form/index?id=8004')
+  await field(page, '制作方').fill('另一家')
+  const added = { sell: { buyer: '小满' }, tags: { 成色: '全新' } }
+  Object.assign(storedItem(service, '冬夜礼裙'), added)
+  await page.reload()
+  await expect.poll(() => field(page, '制作方').inputValue()).toBe('另一家')
+  await save(page, '已保存修改')
+  expect(storedItem(service, '冬夜礼裙')).toMatchObject({ maker: '另一家', ...added })
+})

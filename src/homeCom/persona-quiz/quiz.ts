@@ -32,16 +32,25 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   let hasSaveFailed = false
   const work = useUnsavedWork({
     read: () => answers.value,
-    restore: given => Object.assign(answers.value, given),
+    restore(edited, base) {
+      const latest = answers.value
+      answers.value = edited
+      takeOver(latest, base)
+    },
   })
 
-  /** Takes over the stored answers, except to questions answered here. Returns the code of the group that the user was on. */
+  /** Leaves the questions alone that have been answered here since `before`. */
+  function takeOver(latest: Answers, before: Answers = {}) {
+    for (const code of Object.keys({ ...before, ...latest }))
+      if (JSON.stringify(answers.value[code]) === JSON.stringify(before[code]))
+        answers.value[code] = latest[code]
+  }
+
+  /** Takes over the stored answers. Returns the code of the group that the user was on. */
   async function readDraft() {
     const { data } = await api.personaQuiz.getDraft(agentId)
     const latest = fromDraft(data?.answers)
-    for (const code of Object.keys({ ...stored, ...latest }))
-      if (JSON.stringify(answers.value[code]) === JSON.stringify(stored?.[code]))
-        answers.value[code] = latest[code]
+    takeOver(latest, stored)
     stored = latest
     return data?.lastGroupCode
   }

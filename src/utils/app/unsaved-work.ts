@@ -9,8 +9,11 @@ interface UnsavedWork<Data, Stored> {
   read: () => Data | undefined
   /** `read` as the service has it after a save, where a save leaves something out. */
   readSaved?: () => Data | undefined
-  /** Puts such data back into the page. Without it, the work does not outlive a reload. */
-  restore?: (data: Data) => void
+  /**
+   * Puts such data back into the page. The user's edits are what differs from `base`. Without `restore`, the work does
+   * not outlive a reload.
+   */
+  restore?: (data: Data, base: Data) => void
   /** Texts of the page's own for the question whether it may close. */
   question?: PageWork['question']
   /** The user has agreed to lose the work. */
@@ -72,17 +75,23 @@ export function useUnsavedWork<Data, Stored = never>({
     if (stored !== undefined && saved === before && !isDirty()) latest.show(stored)
   })
 
+  function giveBack(data: Data, base: string) {
+    restore?.(data, JSON.parse(base) as Data)
+    saved = base
+  }
+
   function markSaved() {
     const isFirst = saved === undefined
-    const now = readSaved()
-    saved = JSON.stringify(now)
+    const now = (saved = JSON.stringify(readSaved()))
     sent = undefined
     const copy = isFirst && readCopies()[storedUrlOf(page)]
     if (!copy) return dropOwnCopies()
     const base: unknown = JSON.parse(copy.base)
-    const completeBase = JSON.stringify(withNewFields(base, now, copy.data))
-    restore?.(withNewFields(copy.data, now, base) as Data)
-    saved = completeBase
+    const loaded: unknown = JSON.parse(now) // without the fields that `read` leaves undefined
+    const completeBase = JSON.stringify(withNewFields(base, loaded, copy.data))
+    giveBack(withNewFields(copy.data, loaded, base) as Data, completeBase)
+    // The page may have ignored it, as the work on another record.
+    if (JSON.stringify(read()) === now) saved = now
   }
 
   /**
@@ -97,11 +106,10 @@ export function useUnsavedWork<Data, Stored = never>({
     const now = JSON.stringify(read())
     // With nothing to merge, the user keeps their place on the page.
     if (now !== edited) {
-      restore!(JSON.parse(edited) as Data)
       // What another device has changed stays unknown here, so that each save asks until the user has agreed.
-      saved = isSameStored(JSON.parse(now), unanswered) ? now : before
-      restore!(await mergeEdits<Data>(JSON.parse(saved), JSON.parse(edited), JSON.parse(now)))
-      saved = now
+      const base = isSameStored(JSON.parse(now), unanswered) ? now : before
+      giveBack(JSON.parse(edited) as Data, base)
+      giveBack(await mergeEdits<Data>(JSON.parse(base), JSON.parse(edited), JSON.parse(now)), now)
     }
     sent = JSON.parse(JSON.stringify(readSaved()))
   }

@@ -42,8 +42,10 @@ export function useSettlement() {
   )
   void loader.load()
   const work = useUnsavedWork({
-    read: () => ({ items: items.value, writeBack: writeBack.value }),
+    read: () => ({ items: items.value, writeBack: writeBack.value, chapter: loader.data?.chapterNo }),
     restore(data) {
+      // Another device may have settled the chapter.
+      if (data.chapter !== loader.data?.chapterNo || loader.data?.readonly) return
       items.value = data.items
       writeBack.value = data.writeBack
     },

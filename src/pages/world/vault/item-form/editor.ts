@@ -68,20 +68,20 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   /** The user's items, among them the dolls that this one may belong to. */
   const items = useLoader(() => fetchVaultItems())
   void items.load()
+  const read = () => ({
+    form: form.value,
+    paths: toPaths(photos.value).filter(Boolean),
+    tagRows: tagRows.value,
+    makeupEdits: makeupEdits.value,
+  })
   const work = useUnsavedWork({
-    read: () => ({
-      form: form.value,
-      paths: toPaths(photos.value).filter(Boolean),
-      tagRows: tagRows.value,
-      makeupEdits: makeupEdits.value,
-      loadedPayload,
-    }),
-    restore(data) {
+    read,
+    restore(data, base) {
       form.value = data.form
       photos.value = toPhotos(data.paths)
       tagRows.value = data.tagRows
       makeupEdits.value = data.makeupEdits.map(restoreMakeupEdit)
-      loadedPayload = data.loadedPayload
+      loadedPayload = toPayload(base)
     },
   })
   if (editId) void loader.load()
@@ -153,15 +153,15 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
     return false
   }
 
-  const toPayload = () =>
-    vaultFormToPayload({
-      ...form.value,
-      images: toPaths(photos.value),
-      tags: Object.fromEntries(
-        tagRows.value.map(({ k, v }) => [k.trim(), v.trim()] as const).filter(([k]) => k),
-      ),
-      makeup: makeupEdits.value.map(toMakeupEntry),
+  function toPayload({ form, paths, tagRows, makeupEdits } = read()) {
+    const tags = tagRows.map(({ k, v }) => [k.trim(), v.trim()] as const).filter(([k]) => k)
+    return vaultFormToPayload({
+      ...form,
+      images: paths,
+      tags: Object.fromEntries(tags),
+      makeup: makeupEdits.map(toMakeupEntry),
     })
+  }
 
   const create = createOnce({
     send: async (payload: VaultItemPayload) => ({ id: (await api.vault.createItem(payload)).data }),
