@@ -138,6 +138,9 @@ test('a phone field takes full-width digits that a keyboard composes as plain on
   await page.keyboard.type('7') // pushes no other digit out, and leaves the caret where it is
   await page.keyboard.press('Backspace')
   await expect.poll(() => field.inputValue()).toBe('1300138000')
+  await field.fill('')
+  await page.keyboard.type('+86 138 0013 8000')
+  await expect.poll(() => field.inputValue()).toBe('13800138000')
 })
 
 test.each([

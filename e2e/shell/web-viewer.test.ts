@@ -62,3 +62,18 @@ test('a link from outside shows a web page, and no other kind of URL', async () 
   await topPage(page).getByText('暂无数据').waitFor()
   expect(await frame.count()).toBe(0)
 })
+
+test('the end of a long host, which tells whose page it is, stays in sight', async () => {
+  const host = 'quenvale.com-account-verification-center-2026.outside.test:8080'
+  const { page } = await openApp({
+    link: `/pages/webview/index?url=https%3A%2F%2F${host}`,
+    context: { viewport: { width: 320, height: 568 } },
+  })
+  const isEndInSight = (heading: Element) => {
+    const range = document.createRange()
+    range.selectNodeContents(heading)
+    const [text, box] = [range.getBoundingClientRect(), heading.getBoundingClientRect()]
+    return text.right <= box.right && text.bottom <= box.bottom
+  }
+  expect(await topPage(page).getByRole('heading', { name: host }).evaluate(isEndInSight)).toBe(true)
+})

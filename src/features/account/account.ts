@@ -20,12 +20,13 @@ export const areaCodes = (configured?: readonly AreaCode[] | null): readonly Are
 /** The digits of a typed or pasted number, and the area code if it begins with one of these. */
 export function readPhone(text: string, codes: readonly AreaCode[]) {
   const compact = text.replace(/[^\d+]/g, '')
-  // Thirteen digits are only pasted: a number with an area code that has lost its plus.
+  // Thirteen digits are a number with an area code that has lost its plus.
   const international = compact.replace(/^(00|(?=[2-9]\d{12}$))/, '+')
   const areaCode = codes.find(({ key }) => international.startsWith(key))?.key
   const national = areaCode ? international.slice(areaCode.length) : compact
-  // With an area code that is not offered, it stays too long, so that it does not pass for another number.
-  const length = !areaCode && international.startsWith('+') ? 15 : 11
+  // With an area code that is not offered, or 86 that is still being typed, it stays too long, so that it does not
+  // pass for another number.
+  const length = !areaCode && /^(\+|861)/.test(international) ? 15 : 11
   return { areaCode, number: national.replace(/\D/g, '').slice(0, length) }
 }
 
