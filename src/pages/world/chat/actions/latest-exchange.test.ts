@@ -75,6 +75,15 @@ test('after the doll has written again, the last exchange can still be changed',
 })
 
 test.each([
+  ['the doll has written again', { sessionId: 's1' }],
+  ['a call has followed', { callSubtitle: true }],
+])('with an earlier reply deleted, the last one can still be regenerated after %s', (_, more) => {
+  chat.list.removeMessage(a)
+  say('assistant', 'C', more)
+  expect(chat.latestExchange.refreshable).toBe(b)
+})
+
+test.each([
   ['the last is regenerated', {}, { code: 0, data: { text: 'E' } }, ['C', 'E']],
   ['the last stays when the request is lost', {}, lost, ['C', 'D']],
   ['both are replaced after a call', { callSubtitle: true }, { code: 0, data: { text: 'E' } }, ['E']],
