@@ -97,6 +97,18 @@ test.each([
   expect(shown().slice(4)).toEqual(['three', 'four', ...expected])
 })
 
+test('of the replies to two messages in a row, the last is retried after it has failed', async () => {
+  for (const text of ['three', 'four']) say('me', text)
+  say('assistant', 'C')
+  const failed = say('assistant', 'failed', { isError: true })
+  keep([5, 1, 'three'], [6, 2, 'C'], [7, 1, 'four'])
+  replies['chat/regenerate'] = [{ code: 0, data: { text: 'D' } }]
+  expect(chat.latestExchange.retryable).toBe(failed)
+  await chat.latestExchange.retry()
+  await settle()
+  expect(shown().slice(4)).toEqual(['three', 'C', 'four', 'D'])
+})
+
 test('a new reply in an earlier session can be deleted', async () => {
   const session = (...texts: string[]) => ({
     code: 0,
