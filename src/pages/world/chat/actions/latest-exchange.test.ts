@@ -75,6 +75,15 @@ test('after the doll has written again, the last exchange can still be changed',
 })
 
 test.each([
+  ['the doll has written again', { sessionId: 's1' }],
+  ['a call has followed', { callSubtitle: true }],
+])('with an earlier reply deleted, the last one can still be regenerated after %s', (_, more) => {
+  chat.list.removeMessage(a)
+  say('assistant', 'C', more)
+  expect(chat.latestExchange.refreshable).toBe(b)
+})
+
+test.each([
   ['the last is regenerated', {}, { code: 0, data: { text: 'E' } }, ['C', 'E']],
   ['the last stays when the request is lost', {}, lost, ['C', 'D']],
   ['both are replaced after a call', { callSubtitle: true }, { code: 0, data: { text: 'E' } }, ['E']],
@@ -86,6 +95,18 @@ test.each([
   chat.latestExchange.refreshLatestReply()
   await vi.advanceTimersByTimeAsync(20_000)
   expect(shown().slice(4)).toEqual(['three', 'four', ...expected])
+})
+
+test('of the replies to two messages in a row, the last is retried after it has failed', async () => {
+  for (const text of ['three', 'four']) say('me', text)
+  say('assistant', 'C')
+  const failed = say('assistant', 'failed', { isError: true })
+  keep([5, 1, 'three'], [6, 2, 'C'], [7, 1, 'four'])
+  replies['chat/regenerate'] = [{ code: 0, data: { text: 'D' } }]
+  expect(chat.latestExchange.retryable).toBe(failed)
+  await chat.latestExchange.retry()
+  await settle()
+  expect(shown().slice(4)).toEqual(['three', 'C', 'four', 'D'])
 })
 
 test('a new reply in an earlier session can be deleted', async () => {

@@ -95,6 +95,7 @@ export function createLatestExchange({
   async function retry() {
     const { question, reply } = exchange.value
     if (!question || !reply || !textTurn.canSend()) return
+    list.place([question], reply) // below the replies to the messages before it
     list.removeMessage(reply)
     // A trial has no history in which to look.
     await recovery.resend(question, !trial.trial || !!reply.isInterrupted)

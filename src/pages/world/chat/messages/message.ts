@@ -53,8 +53,8 @@ export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatM
  * Excludes the history, where each reply follows its own message, calls, where a new message ends the reply, and what
  * never arrived.
  */
-const isSentHere = ({ role, sessionId, callSubtitle, resend }: ChatMessageRecord) =>
-  role === 'me' && !sessionId && !callSubtitle && !resend
+const isLive = ({ sessionId, callSubtitle, resend }: ChatMessageRecord) =>
+  !sessionId && !callSubtitle && !resend
 
 /**
  * The user's last message and its reply: what can be regenerated, edited or sent again. Empty when that message was
@@ -71,9 +71,10 @@ export function latestExchangeOf(messages: readonly ChatMessageRecord[]): {
   if (at < 0 || !isMessage(question!) || question!.resend) return { replies: [] }
   const end = messages.findIndex(({ type }, index) => index > at && type === 'sep')
   const below = messages.slice(at + 1, end < 0 ? undefined : end)
-  // Messages sent in a row are answered one by one, below the last of them.
-  const earlier = at - 1 - messages.findLastIndex((message, index) => index < at && !isSentHere(message))
-  const replies = below.slice(Math.min(earlier, below.length - 1))
+  // Messages sent in a row are answered one by one, below the last of them. Some of these replies may be missing.
+  const isSentHere = (message: ChatMessageRecord) => message.role === 'me' && isLive(message)
+  const sentInRow = at - messages.findLastIndex((message, index) => index < at && !isSentHere(message))
+  const replies = below.slice(Math.max(0, Math.min(sentInRow, below.filter(isLive).length) - 1))
   return { question, reply: replies.find(isFinal) ?? replies[0], replies }
 }
 
