@@ -50,8 +50,8 @@ export const latestUserMessage = (messages: readonly ChatMessageRecord[]): ChatM
   messages.findLast(message => message.role === 'me' && isMessage(message))
 
 /**
- * Excludes the history, where each reply follows its own message, calls, where a new message ends the reply, and what
- * never arrived.
+ * Belongs to the text chat of this visit. In the history each reply follows its own message, and in a call a new message
+ * ends the reply. What never arrived has none.
  */
 const isLive = ({ sessionId, callSubtitle, resend }: ChatMessageRecord) =>
   !sessionId && !callSubtitle && !resend
@@ -73,8 +73,9 @@ export function latestExchangeOf(messages: readonly ChatMessageRecord[]): {
   const below = messages.slice(at + 1, end < 0 ? undefined : end)
   // Messages sent in a row are answered one by one, below the last of them. Some of these replies may be missing.
   const isSentHere = (message: ChatMessageRecord) => message.role === 'me' && isLive(message)
-  const sentInRow = at - messages.findLastIndex((message, index) => index < at && !isSentHere(message))
-  const replies = below.slice(Math.max(0, Math.min(sentInRow, below.filter(isLive).length) - 1))
+  const earlier = at - 1 - messages.findLastIndex((message, index) => index < at && !isSentHere(message))
+  const skipped = Math.min(earlier, below.filter(isLive).length - 1)
+  const replies = below.slice(Math.max(0, skipped))
   return { question, reply: replies.find(isFinal) ?? replies[0], replies }
 }
 
