@@ -135,6 +135,23 @@ test('answers survive a reload with an expired login, and undo none that were gi
   expect(await field(page, '年纪').inputValue()).toBe('五百岁')
 })
 
+test('a reload that cannot read the draft costs none of its answers', async () => {
+  const { page, service } = await openQuiz()
+  await button(page, '上一页').click()
+  await field(page, '身份').fill('店主')
+  await page.route('**/persona-quiz/draft*', route => route.abort())
+  for (let reload = 1; reload <= 2; reload++) {
+    await page.reload()
+    await expect.poll(() => field(page, '身份').inputValue()).toBe('店主')
+    await page.unroute('**/persona-quiz/draft*')
+  }
+  await tapFor(button(page, '暂存'), '已暂存')
+  expect(storedDraft(service)?.answers).toEqual({
+    ...draft.answers,
+    role: { values: ['店主'], custom: null },
+  })
+})
+
 test('a draft that waits for the login is not sent for another user', async () => {
   const { page, service } = await openQuiz()
   await button(page, '上一页').click()

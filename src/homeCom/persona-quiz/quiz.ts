@@ -33,9 +33,9 @@ export function createQuiz(agentId: string, scrollToTop: () => void) {
   const work = useUnsavedWork({
     read: () => answers.value,
     restore(edited, base) {
-      const latest = answers.value
       answers.value = edited
-      takeOver(latest, base)
+      if (stored) takeOver(stored, base)
+      else stored = base // the draft could not be read
     },
   })
 
