@@ -152,8 +152,8 @@ export class AppChatClient {
   }
 
   /**
-   * Closes when the service answers a ping, which shows that all texts have arrived. A dead socket is discarded without a
-   * change of state.
+   * Pings, and closes at the next frame: the connection is alive, so the texts have arrived. A dead socket is discarded
+   * without a change of state.
    */
   closeOnAnswer() {
     const { socket } = this

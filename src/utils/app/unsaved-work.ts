@@ -87,7 +87,8 @@ export function useUnsavedWork<Data, Stored = never>({
     const copy = isFirst && readCopies()[storedUrlOf(page)]
     if (!copy) return dropOwnCopies()
     const base: unknown = JSON.parse(copy.base)
-    const loaded: unknown = JSON.parse(now) // without the fields that `read` leaves undefined
+    // Without the fields that `read` leaves undefined. `now` itself is undefined if `read` returns nothing.
+    const loaded: unknown = now && JSON.parse(now)
     const completeBase = JSON.stringify(withNewFields(base, loaded, copy.data))
     giveBack(withNewFields(copy.data, loaded, base) as Data, completeBase)
     // The page may have ignored it, as the work on another record.
