@@ -8,6 +8,7 @@ import { Hono, type Context } from 'hono'
 import { cors } from 'hono/cors'
 import { WebSocketServer, type WebSocket } from 'ws'
 import type { ReplyOf, Route, SentTo } from '../src/api/routes'
+import { jsonFor, type Line, type WithLines } from './language'
 import { toReply, toRow } from './server/database'
 import { sampleDocument } from './server/documents'
 import { partOf, serveFile } from './server/files'
@@ -44,16 +45,16 @@ export type CallTo<R extends Route> = Omit<Call, 'params' | 'query' | 'body'> & 
 /** Returns the `data` of the envelope, or a whole `Response`. */
 export type Handler<R extends Route> = (
   call: CallTo<R>,
-) => ReplyOf<R> | Response | Promise<ReplyOf<R> | Response>
+) => WithLines<ReplyOf<R>> | Response | Promise<WithLines<ReplyOf<R>> | Response>
 
 /** Thrown by a handler: the reply carries this code, and the app shows the message. */
 export class Refusal extends Error {
   constructor(
     readonly code: number | string,
-    message: string,
+    readonly reason: Line | string,
     readonly data: unknown = null,
   ) {
-    super(message)
+    super(typeof reason === 'string' ? reason : reason.en)
   }
 }
 
@@ -180,10 +181,15 @@ export class Service {
         )
       const token = (context.req.header('authorization') ?? '').replace('Bearer ', '')
       const user = this.state.userOfToken(token)
-      if (!user && !isPublic) return context.json({ code: 401, msg: '登录已过期，请重新登录', data: null })
       const locale = (context.req.header('x-locale') ?? 'zh_CN').replace('_', '-')
       const stamped = verb === 'PUT' ? { ...body, updateDate: Date.now() } : body
+      const send = (json: string) => context.body(json, 200, { 'Content-Type': 'application/json' })
       try {
+        if (!user && !isPublic)
+          throw new Refusal(401, {
+            zh: '登录已过期，请重新登录',
+            en: 'Your session has ended. Please log in again',
+          })
         const call = {
           params: context.req.param() as Record<string, string>,
           query,
@@ -196,10 +202,10 @@ export class Service {
         const data = await handler({ ...call, state: this.state, service: this } as unknown as CallTo<R>)
         if (script?.lose) return breakOff(context.env.outgoing)
         if (data instanceof Response) return data
-        return context.body(toReply(data ?? null), 200, { 'Content-Type': 'application/json' })
+        return send(toReply({ locale }, data ?? null))
       } catch (error) {
         if (error instanceof Refusal)
-          return context.json({ code: error.code, msg: error.message, data: error.data })
+          return send(jsonFor({ locale }, { code: error.code, msg: error.reason, data: error.data }))
         console.error(`[service] ${route}`, error)
         return context.json({ code: 500, msg: (error as Error).message, data: null }, 500)
       }

@@ -55,7 +55,7 @@ test('a comment survives a failure, and its reply is merged into the pages alrea
   await expectToast(page, '服务忙', () => button(page, '发送').click())
   await page.keyboard.press('Enter')
   await post.getByText('：别站太久').waitFor()
-  await expect.poll(() => messagesOf(service).messages[0].title).toBe('「夜行灯」回复了你')
+  await expect.poll(() => messagesOf(service).messages[0].title).toHaveProperty('zh', '「夜行灯」回复了你')
 
   await page.clock.fastForward(12_000)
   const reply = post.getByRole('button', { name: /夜行灯.*回复/ })

@@ -64,7 +64,7 @@ export function quotaCloseReason(scope: UserScope, agent: Agent, trial: boolean)
   if (used < limit) return undefined
   if (trial) return 'QUOTA_LIMIT'
   if (!agent.tileConsumeEnabled) return 'TILE_REQUIRED'
-  return tiles > 0 ? undefined : 'TILE_EMPTY:瓦片余额不足，请充值'
+  return tiles > 0 ? undefined : 'TILE_EMPTY'
 }
 
 export function spend(scope: UserScope, text: string) {

@@ -38,7 +38,8 @@ class VoiceCalls {
     const { query, state, user, locale, context } = call
     const agent = ownAgent(call, query.agentId)
     const callSeconds = isMember(call) ? -1 : allowanceOf(call).callSeconds // -1: unlimited
-    if (!callSeconds) throw new Refusal(54010, '今日通话时长已用完')
+    if (!callSeconds)
+      throw new Refusal(54010, { zh: '今日通话时长已用完', en: "Today's call time is used up" })
     const ticket = randomUUID()
     this.tickets.set(ticket, { state, user, agent, locale })
     return {

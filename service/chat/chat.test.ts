@@ -119,7 +119,7 @@ test('a greeting can be held, and a connection can be cut', async () => {
 
 test.each([
   ['TILE_REQUIRED', 0, 50, ''],
-  ['TILE_EMPTY:瓦片余额不足，请充值', 1, 0, ''],
+  ['TILE_EMPTY', 1, 0, ''],
   ['QUOTA_LIMIT', 0, 50, '&trial=1'],
 ])('closes with %s when the daily quota is used up', async (reason, tileConsumeEnabled, tiles, query) => {
   const { until, closed, tell } = await callDoll('2001', query)

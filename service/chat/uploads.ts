@@ -42,7 +42,8 @@ export async function analyseUpload(call: Call, image: File) {
   const picture = analysePicture(new Uint8Array(await image.arrayBuffer()))
   if (!picture) throw new Refusal(400, '这张图片打不开，换一张试试')
   const allowance = allowanceOf(call)
-  if (allowance.pictures >= benefitsOf(call).dailyImageLimit) throw new Refusal(55007, '今日图片次数已达上限')
+  if (allowance.pictures >= benefitsOf(call).dailyImageLimit)
+    throw new Refusal(55007, { zh: '今日图片次数已达上限', en: 'You have reached the daily image limit' })
   allowance.pictures++
   return picture
 }

@@ -2,6 +2,7 @@ import type { UserMessage } from '../../src/api/modules/message'
 import type { PushCategory } from '../../src/api/modules/push'
 import type { Agent } from '../agents'
 import { dateTimeOf } from '../dates'
+import type { Line, Stored } from '../language'
 import type { Call } from '../service'
 import { findPerson } from '../world/social'
 import { sampleUserId, userSlice, type User } from '../state'
@@ -9,12 +10,13 @@ import type { Story } from '../story/stories'
 import { pushSettingOf, pushTo } from './push'
 import { sampleAnnouncements, sampleInteractions } from './samples'
 
-export type MessageDraft = Omit<UserMessage, 'id'>
+type StoredMessage = Stored<UserMessage, 'title' | 'content' | 'detailContent'>
+export type MessageDraft = Omit<StoredMessage, 'id'>
 
 /** The newest first. */
 export const messagesOf = userSlice((user, state) => {
   const drafts = [...sampleAnnouncements(), ...(user.id === sampleUserId ? sampleInteractions(state) : [])]
-  const messages: UserMessage[] = drafts
+  const messages: StoredMessage[] = drafts
     .sort((a, b) => b.createDate!.localeCompare(a.createDate!))
     .map((draft, index) => ({ id: index + 1, type: 1, readStatus: 1, ...draft }))
   return { messages, lastId: 1000 }
@@ -41,22 +43,25 @@ export function sendMessage({ state }: Pick<Call, 'state'>, userId: number, draf
     pushTo({ state }, userId, { title, content, payload: { category, sourceType, sourceId, agentId } })
 }
 
-/** A new account has no nickname. */
-const nameOf = ({ nickname }: User) => nickname || '未定名'
+/** A line that begins with the user's name. A new account has none. */
+const about = ({ nickname }: User, { zh, en }: Line): Line => ({
+  zh: (nickname || '未定名') + zh,
+  en: (nickname || 'Unnamed') + en,
+})
 
 export const followMessage = (user: User): MessageDraft => ({
   sourceType: 'user_follow',
   sourceId: user.id,
   senderAvatar: user.avatar,
-  title: '新的关注',
-  content: `${nameOf(user)} 关注了你`,
+  title: { zh: '新的关注', en: 'New follower' },
+  content: about(user, { zh: ' 关注了你', en: ' follows you' }),
 })
 
 export const storyCommentMessage = (user: User, { id, title }: Story, comment: string): MessageDraft => ({
   sourceType: 'story_digest',
   sourceId: id,
-  title: `「${title}」有了新评论`,
-  content: `${nameOf(user)}：${comment}`,
+  title: { zh: `「${title}」有了新评论`, en: `New comment on “${title}”` },
+  content: about(user, { zh: `：${comment}`, en: `: ${comment}` }),
 })
 
 export const dollCommentMessage = (
@@ -67,8 +72,8 @@ export const dollCommentMessage = (
   sourceType: 'agent_chat',
   agentId,
   senderAvatar: user.avatar,
-  title: '新的评论',
-  content: `${nameOf(user)} 评论了「${agentName}」`,
+  title: { zh: '新的评论', en: 'New comment' },
+  content: about(user, { zh: ` 评论了「${agentName}」`, en: ` commented on ${agentName}` }),
   detailContent: comment,
 })
 
@@ -77,8 +82,8 @@ export const fosterAcceptedMessage = (user: User, { agentId, agentName }: Agent)
   type: 2,
   sourceType: 'foster_accepted',
   sourceId: agentId,
-  title: `「${agentName}」去做客了`,
-  content: `${nameOf(user)} 接受了你的寄养`,
+  title: { zh: `「${agentName}」去做客了`, en: `${agentName} is on a visit` },
+  content: about(user, { zh: ' 接受了你的寄养', en: ' is fostering your doll' }),
 })
 
 /** For the fosterer, about their copy. */
@@ -86,18 +91,21 @@ export const fosterCancelledMessage = ({ agentId, agentName }: Agent): MessageDr
   type: 2,
   sourceType: 'foster_cancelled',
   sourceId: agentId,
-  title: `「${agentName}」被接回家了`,
-  content: '主人结束了这次寄养',
+  title: { zh: `「${agentName}」被接回家了`, en: `${agentName} has gone home` },
+  content: { zh: '主人结束了这次寄养', en: 'The owner has ended the stay' },
 })
 
 export const adoptionMessage = (user: User, { agentId, agentName }: Agent): MessageDraft => ({
   type: 2,
   sourceType: 'agent_adopt',
   sourceId: agentId,
-  title: `「${agentName}」有了新家`,
-  content: `${nameOf(user)} 领养了你的娃`,
+  title: { zh: `「${agentName}」有了新家`, en: `${agentName} has a new home` },
+  content: about(user, { zh: ' 领养了你的娃', en: ' adopted your doll' }),
   // No names here: the app shows this field as markup.
-  detailContent: 'TA 在新家安顿下来了。\n你家的这一只不会有任何变化。',
+  detailContent: {
+    zh: 'TA 在新家安顿下来了。\n你家的这一只不会有任何变化。',
+    en: 'The doll has settled in.\nNothing changes for yours.',
+  },
 })
 
 export const reviewMessage = (
@@ -108,7 +116,11 @@ export const reviewMessage = (
   type: 2,
   sourceType: 'agent_audit',
   sourceId: agentId,
-  title: `「${agentName}」${approved ? '通过了审核' : '没有通过审核'}`,
+  title: approved
+    ? { zh: `「${agentName}」通过了审核`, en: `${agentName} has passed the review` }
+    : { zh: `「${agentName}」没有通过审核`, en: `${agentName} has not passed the review` },
   content: reason,
-  detailContent: approved ? '大家现在可以在发现页遇见 TA 了。' : '修改之后可以再次提交。',
+  detailContent: approved
+    ? { zh: '大家现在可以在发现页遇见 TA 了。', en: 'Everybody can now meet the doll under Discover.' }
+    : { zh: '修改之后可以再次提交。', en: 'You can change it and submit it again.' },
 })

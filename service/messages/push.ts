@@ -1,6 +1,7 @@
 import type { WebSocket } from 'ws'
 import type { PushSetting } from '../../src/api/modules/push'
 import type { PushEvent } from '../../src/platform/push'
+import { jsonFor } from '../language'
 import type { Call, SocketCall } from '../service'
 import { slice, userSlice } from '../state'
 
@@ -15,8 +16,8 @@ export const pushSettingOf = userSlice<PushSetting>(() => ({
   noticeEnabled: true,
 }))
 
-/** The user that each registered client id belongs to. */
-export const pushDevicesOf = slice(() => new Map<string, number>())
+/** The user that each registered client id belongs to, and the language of the app there. */
+export const pushDevicesOf = slice(() => new Map<string, { userId: number; locale: string }>())
 
 const phonesOf = slice(() => ({ sockets: new Map<WebSocket, string>(), waiting: [] as PushEvent[] }))
 
@@ -30,8 +31,10 @@ export function connectPhone(call: SocketCall) {
 
 /** Shows a notification on the user's registered phones. */
 export function pushTo(scope: Pick<Call, 'state'>, userId: number, data: object) {
-  for (const [socket, clientId] of phonesOf(scope).sockets)
-    if (pushDevicesOf(scope).get(clientId) === userId) socket.send(JSON.stringify({ type: 'receive', data }))
+  for (const [socket, clientId] of phonesOf(scope).sockets) {
+    const device = pushDevicesOf(scope).get(clientId)
+    if (device?.userId === userId) socket.send(jsonFor(device, { type: 'receive', data }))
+  }
 }
 
 /** For tests: the user taps a notification. If the app is closed, it gets the tap after its next start. */

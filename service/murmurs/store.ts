@@ -1,7 +1,7 @@
 import type { MurmurComment, MurmurPost } from '../../src/api/modules/murmur'
 import { agentsOf, findAgent } from '../agents'
 import { dateTimeOf, dayFromNow, hoursAgo } from '../dates'
-import { lineFor, type Line } from '../language'
+import type { Line, WithLines } from '../language'
 import { isMember } from '../payment/membership'
 import { sampleUserId, userSlice, type UserScope } from '../state'
 import { replyLines, sampleComment, sampleLines, sampleReplies } from './lines'
@@ -81,14 +81,18 @@ export function addReply(scope: UserScope, comment: StoredComment) {
 }
 
 /** The comment as it is sent, followed by its active reply if it has one. */
-export function threadOf(scope: UserScope, post: StoredPost, comment: StoredComment): MurmurComment[] {
+export function threadOf(
+  scope: UserScope,
+  post: StoredPost,
+  comment: StoredComment,
+): WithLines<MurmurComment>[] {
   const { agentName } = findAgent(scope, post.agentId)!
   const { id, content, replyToId, replies, activeReplyId } = comment
   return [
     {
       id,
       fromType: 1,
-      content: lineFor(scope, content),
+      content,
       replyToId,
       replyToName: replyToId ? agentName : null,
       replyHistoryCount: replies.length,
@@ -96,19 +100,18 @@ export function threadOf(scope: UserScope, post: StoredPost, comment: StoredComm
     ...replies
       .filter(reply => reply.id === activeReplyId)
       .map(reply => ({
-        ...{ ...reply, content: lineFor(scope, reply.content) },
+        ...reply,
         ...{ fromType: 2, agentName, replyToId: id, replyToUser: true },
       })),
   ]
 }
 
-export function postRecord(scope: UserScope, post: StoredPost): MurmurPost {
+export function postRecord(scope: UserScope, post: StoredPost): WithLines<MurmurPost> {
   const { agentName, agentLogo } = findAgent(scope, post.agentId)!
   const { createdAt, liked = false, ...fields } = post
   const comments = post.comments.flatMap(comment => threadOf(scope, post, comment))
   return {
     ...{ ...fields, agentName, agentLogo, createDate: dateTimeOf(createdAt) },
-    ...{ content: lineFor(scope, post.content), scene: post.scene && lineFor(scope, post.scene) },
     ...{ liked, likeCount: Number(liked), comments, commentCount: comments.length },
   }
 }

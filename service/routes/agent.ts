@@ -4,7 +4,6 @@ import { addRow, chatsOf, readableContent, sessionsWith } from '../chat/history'
 import type { ChatSession } from '../chat/rows'
 import { speak, toMp3, voiceOf } from '../chat/voice'
 import { readHistoryFile } from '../chat/history-file'
-import { lineFor } from '../language'
 import { pageOf } from '../paging'
 import { benefitsOf, isMember, memberBenefits } from '../payment/membership'
 import { shownModelOf } from '../live2d/packages'
@@ -39,7 +38,6 @@ export function agent(service: Service) {
   service.on('GET /agent/list', call =>
     agentsOf(call).map(({ userId: _, greeting: _greeting, welcomeWords: _words, config, ...record }) => ({
       ...record,
-      proactiveMessage: record.proactiveMessage && lineFor(call, record.proactiveMessage),
       ttsVoiceName: findVoice(call, config?.ttsVoiceId)?.name,
     })),
   )

@@ -1,7 +1,6 @@
 import type { Id } from '../../src/api/call'
 import { agentsOf, findAgent, ownAgent } from '../agents'
 import { daysSince } from '../dates'
-import { lineFor } from '../language'
 import { sendMessage } from '../messages/messages'
 import { summonedLines } from '../murmurs/lines'
 import {
@@ -45,7 +44,10 @@ function replyLater(call: Call, post: StoredPost, comment: StoredComment) {
     const { agentId, agentName, agentLogo } = findAgent(call, post.agentId)!
     sendMessage(call, call.user.id, {
       ...{ sourceType: 'murmur_reply', sourceId: post.id, agentId, agentName, agentLogo },
-      ...{ title: `「${agentName}」回复了你`, content: lineFor(call, comment.replies[0].content) },
+      ...{
+        title: { zh: `「${agentName}」回复了你`, en: `${agentName} replied to you` },
+        content: comment.replies[0].content,
+      },
     })
   }, murmursOf(call).replyDelayMs).unref()
 }
@@ -114,7 +116,6 @@ export function murmur(service: Service) {
     const { replies, activeReplyId } = ownComment(call, call.query.commentId).comment
     const versions = replies.map(reply => ({
       ...reply,
-      content: lineFor(call, reply.content),
       active: Number(reply.id === activeReplyId),
     }))
     return versions.reverse()

@@ -6,10 +6,13 @@ export function push(service: Service) {
   service.on('PUT /user/push-setting', call => void Object.assign(pushSettingOf(call), call.body), {
     keepsFlags: true,
   })
-  service.on('POST /user/devices', call => void pushDevicesOf(call).set(call.body.clientId, call.user.id))
+  service.on('POST /user/devices', call => {
+    const { body, user, locale } = call
+    pushDevicesOf(call).set(body.clientId, { userId: user.id, locale })
+  })
   service.on('DELETE /user/devices/{clientId}', call => {
     const devices = pushDevicesOf(call)
-    if (devices.get(call.params.clientId) === call.user.id) devices.delete(call.params.clientId)
+    if (devices.get(call.params.clientId)?.userId === call.user.id) devices.delete(call.params.clientId)
   })
   service.onSocket('/local-phone/push', connectPhone)
 }

@@ -48,25 +48,33 @@ const findUser = (state: State, account: string): User | undefined =>
   state.users.find(({ username, mobile, email }) => account && [username, mobile, email].includes(account))
 
 export function checkCode(code: unknown) {
-  if (code !== sentCode) throw new Refusal(10040, '验证码不正确')
+  if (code !== sentCode) throw new Refusal(10040, { zh: '验证码不正确', en: 'Wrong verification code' })
 }
 
 function checkPassword(password: unknown) {
   const text = String(password ?? '')
   if (text.length < 8 || !/[a-z]/.test(text) || !/[A-Z]/.test(text) || !/[^a-zA-Z0-9]/.test(text))
-    throw new Refusal(10041, '密码至少 8 位，需含大写字母、小写字母和特殊字符')
+    throw new Refusal(10041, {
+      zh: '密码至少 8 位，需含大写字母、小写字母和特殊字符',
+      en: 'Use at least 8 characters with a capital, a small letter and a symbol',
+    })
 }
 
 /** A puzzle can be tried only once. */
 function checkPuzzle({ state }: Call, { id, data }: CaptchaResult) {
   const puzzle = captchasOf({ state }).puzzles.get(id)
   captchasOf({ state }).puzzles.delete(id)
-  if (!puzzle || !isSolved(puzzle, data)) throw new Refusal(10042, '安全验证未通过，请重试')
+  if (!puzzle || !isSolved(puzzle, data))
+    throw new Refusal(10042, {
+      zh: '安全验证未通过，请重试',
+      en: 'The security check failed, please try again',
+    })
 }
 
 function checkPictureCode({ state, body }: Call & { body: PictureCodeAnswer }) {
   const code = captchasOf({ state }).pictureCodes.get(body.captchaId)
-  if (!code || code !== body.captcha) throw new Refusal(10043, '图形验证码错误')
+  if (!code || code !== body.captcha)
+    throw new Refusal(10043, { zh: '图形验证码错误', en: 'Wrong image code' })
 }
 
 function addUser({ users }: State, record: Partial<User>): User {
@@ -92,7 +100,7 @@ const accountField = (type: string) => (type === 'email' ? 'email' : type === 'p
 const withoutPassword = ({ password: _, ...record }: User) => record
 
 function signedIn(state: State, user: User, newlyRegistered = false) {
-  if (user.cancelled) throw new Refusal(10052, '该账号已注销')
+  if (user.cancelled) throw new Refusal(10052, { zh: '该账号已注销', en: 'This account has been deleted' })
   return {
     token: { token: state.signIn(user), expire: 2_592_000 },
     userInfo: withoutPassword(user),
@@ -150,7 +158,8 @@ export function user(service: Service) {
     const known = findUser(state, body.username)
     if (body.captchaData) {
       checkPuzzle(call, body.captchaData)
-      if (!known?.password || known.password !== body.password) throw new Refusal(10044, '账号或密码错误')
+      if (!known?.password || known.password !== body.password)
+        throw new Refusal(10044, { zh: '账号或密码错误', en: 'Wrong account or password' })
       return signedIn(state, known)
     }
     checkCode(body.mobileCaptcha)
@@ -170,9 +179,14 @@ export function user(service: Service) {
   })
   onPublic('POST /user/oauth/bind', ({ state, body }) => {
     const provider = oauthOf({ state }).bindTokens.get(body.bindToken)
-    if (!provider) throw new Refusal(10045, '绑定已失效，请重新登录')
+    if (!provider)
+      throw new Refusal(10045, {
+        zh: '绑定已失效，请重新登录',
+        en: 'This took too long, please log in again',
+      })
     checkCode(body.mobileCaptcha)
-    if (findUser(state, body.account)) throw new Refusal(10046, '该账号已被绑定')
+    if (findUser(state, body.account))
+      throw new Refusal(10046, { zh: '该账号已被绑定', en: 'This account is linked to another login' })
     const added = addUser(state, { [accountField(body.type)]: body.account })
     oauthOf({ state }).bindTokens.delete(body.bindToken)
     oauthOf({ state }).userIds.set(provider, added.id)
@@ -187,7 +201,11 @@ export function user(service: Service) {
   )
   service.on('POST /user/oauth/bindThird', call => {
     const { userIds } = oauthOf(call)
-    if (userIds.has(call.body.provider)) throw new Refusal(10051, '该第三方账号已注册，请先注销原账号')
+    if (userIds.has(call.body.provider))
+      throw new Refusal(10051, {
+        zh: '该第三方账号已注册，请先注销原账号',
+        en: 'That login has an account of its own, please delete it first',
+      })
     userIds.set(call.body.provider, call.user.id)
   })
 
@@ -202,23 +220,25 @@ export function user(service: Service) {
   onPublic('POST /user/register', call => {
     const { state, body } = call
     if (!appConfigOf({ state }).pubConfig.allowUserRegister)
-      throw new Refusal(10047, '当前不允许普通用户注册')
+      throw new Refusal(10047, { zh: '当前不允许普通用户注册', en: 'Signing up is closed at the moment' })
     checkPictureCode(call)
     if (body.type !== 'username') checkCode(body.mobileCaptcha)
     checkPassword(body.password)
-    if (findUser(state, body.username)) throw new Refusal(10048, '该账号已注册')
+    if (findUser(state, body.username))
+      throw new Refusal(10048, { zh: '该账号已注册', en: 'This account exists already' })
     captchasOf({ state }).pictureCodes.delete(body.captchaId)
     addUser(state, { [accountField(body.type)]: body.username, password: body.password })
   })
   onPublic('PUT /user/retrieve-password', ({ state, body }) => {
     const known = findUser(state, body.phone)
-    if (!known) throw new Refusal(10049, '该账号不存在')
+    if (!known) throw new Refusal(10049, { zh: '该账号不存在', en: 'There is no such account' })
     checkCode(body.code)
     checkPassword(body.password)
     known.password = body.password
   })
   service.on('PUT /user/change-password', ({ user, body }) => {
-    if (user.password !== body.password) throw new Refusal(10050, '旧密码错误')
+    if (user.password !== body.password)
+      throw new Refusal(10050, { zh: '旧密码错误', en: 'The old password is wrong' })
     user.password = body.newPassword
   })
 }

@@ -92,7 +92,7 @@ export class VoiceCallSession {
     if (this.isOver) return
     if (typeof reply === 'string') {
       if (isFirst) this.fail('PREPARE_FAILED', reply)
-      else if (/额度|上限|用完|通话时长/.test(reply)) this.endByLimit()
+      else if (/额度|上限|用完|通话时长|used up/i.test(reply)) this.endByLimit()
       else this.reconnect()
       return
     }
