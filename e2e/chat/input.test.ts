@@ -5,7 +5,7 @@ import { say, start, stop } from '../../service/chat/chat'
 import { chatsOf } from '../../service/chat/history'
 import { readMp3 } from '../../service/chat/mp3'
 import { bubbles, pause, isOnline, openChat, write } from './support'
-import { pickFromAlbum, requestsTo, waitForTransient } from '../support'
+import { button, expectToast, pickFromAlbum, requestsTo, waitForPage, waitForTransient } from '../support'
 
 /**
  * Opens a chat in voice mode and tracks the microphone and the recorded frames. The test can delay the opening of the
@@ -112,6 +112,24 @@ test.each([
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
   expect(uploads()).toHaveLength(count)
   expect(await page.getByRole('button', { name: '重试' }).count()).toBe(0)
+})
+
+test('the chat asks before it closes on an unsent recording, and says so if one fails later', async () => {
+  const { page } = await openVoiceChat()
+  const { held, goOn } = pause()
+  const uploads = '**/app/chat/audio'
+  await page.route(uploads, route => held.then(() => route.fulfill({ status: 429 })))
+  await page.route(uploads, route => route.fulfill({ status: 429 }), { times: 1 })
+  await speak(page, 1, { frames: 10 })
+  await button(page, '重试').waitFor()
+  await page.goBack()
+  await button(page, '再待一会儿').click()
+
+  // On its way, it is not lost yet.
+  await Promise.all([page.waitForRequest(uploads), button(page, '重试').click()])
+  await page.goBack()
+  await waitForPage(page, 'pages/home/index/index')
+  await expectToast(page, '语音发送失败', async () => goOn())
 })
 
 test('a recording shows at its release and is sent once the encoder has loaded', async () => {

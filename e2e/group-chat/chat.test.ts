@@ -67,6 +67,17 @@ test('a recording is answered in the dolls’ voices', async () => {
   expect(stored().messages.filter(({ audioUrl }) => audioUrl)).toHaveLength(4)
 })
 
+test('the chat asks before it closes on a picture that did not reach the service', async () => {
+  const { page } = await enterRoom()
+  await page.route('**/image', route => route.fulfill({ status: 429 }), { times: 1 })
+  await button(page, '图片').click()
+  await pickFromAlbum(page, picture)
+  await button(page, '重试').waitFor()
+  await page.goBack()
+  await button(page, '先离开').click()
+  await waitForPage(page, 'pages/world/group-rooms/index')
+})
+
 test('chosen messages become a card, whose failed link is requested again', async () => {
   const route = 'POST /app/chat/share'
   const { page, service } = await enterRoom()

@@ -1,3 +1,7 @@
+import { inject } from 'vue'
+import { isRefusal } from '@/api/errors'
+import { pageKey } from '@/shell/pages'
+import { t } from '@/texts'
 import { sendOnce } from '@/utils/async/write'
 import type { MessageListOf } from './message-list'
 import type { StoredMessage } from './stored-rows'
@@ -19,17 +23,32 @@ export type Deliver<Message extends StoredMessage & { id: string }> = ReturnType
   typeof createDelivery<Message>
 >
 
+/** A text returns to the field, and what the service has refused, say for a used-up quota, would be refused again. */
+const isLostOnLeaving = ({ type, resend, isRefused }: StoredMessage) =>
+  (type === 'voice' || type === 'image') && !!resend && !isRefused
+
 /**
  * Prepares the sending of the user's messages. It returns the attempt, which marks the message by `resend` after a
  * failure, so that it can be sent again. What is sent moves to the end, as it does on the service.
+ *
+ * The calling page then asks before it closes on an unsent recording or picture.
  */
-export const createDelivery =
-  <Message extends StoredMessage & { id: string }>(
-    list: MessageListOf<Message>,
-    quota: { fetchQuota: () => unknown },
-    pushReply: () => Message,
-  ) =>
-  <Answer>(
+export function createDelivery<Message extends StoredMessage & { id: string }>(
+  list: MessageListOf<Message>,
+  quota: { fetchQuota: () => unknown },
+  pushReply: () => Message,
+) {
+  inject(pageKey, undefined)?.works.push({
+    isUnsaved: () => list.messages.some(isLostOnLeaving),
+    question: () => ({
+      title: t('chat.unsentTitle'),
+      content: t('chat.unsentContent'),
+      cancelText: t('story.leaveSoftStay'),
+      confirmText: t('story.leaveSoftOut'),
+    }),
+  })
+
+  return <Answer>(
     message: Message,
     { canSend = () => true, send, find, isSent, onAnswer, onFailure }: Delivery<Message, Answer>,
   ) => {
@@ -59,9 +78,11 @@ export const createDelivery =
         onAnswer(await write(), reply)
       } catch (error) {
         message.resend = attempt
+        message.isRefused = isRefusal(error)
         onFailure(error)
       }
       if (reply.pending) list.removeMessage(reply)
       void quota.fetchQuota()
     }
   }
+}

@@ -20,6 +20,8 @@ export interface StoredMessage {
   wireText?: string
   /** Sends the message again. */
   resend?: () => unknown
+  /** The last attempt failed because the service refused it, and not for lack of a connection. */
+  isRefused?: boolean
   /** Sent before the history had loaded, which has rows that could be this message's. */
   isUnclear?: boolean
 

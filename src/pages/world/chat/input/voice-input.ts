@@ -6,6 +6,7 @@ import type { Deliver } from '@/features/conversation/delivery'
 import { useHoldToTalk } from '@/features/voice/hold-to-talk'
 import type { Sound } from '@/platform/recorder'
 import { showToast } from '@/shell/toast'
+import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { useLocalFiles } from '@/utils/media/local-files'
@@ -44,6 +45,7 @@ export function createVoiceInput({
   quota,
   preferences,
 }: Dependencies) {
+  const user = userStore.loginNumber()
   const urlOf = useLocalFiles()
   const talk = useHoldToTalk({
     texts: { tooShort: 'chat.tooShort', noMicrophone: 'chat.micPermission' },
@@ -74,7 +76,8 @@ export function createVoiceInput({
       onFailure(error) {
         const shortage = shortageOf(error)
         if (shortage) quota.handleShortage(shortage)
-        else if (session.isInFront) report(error)
+        if (!session.isInFront) reportElsewhere()
+        else if (!shortage) report(error)
       },
     })
     await attempt()
@@ -83,6 +86,11 @@ export function createVoiceInput({
   function report(error: unknown) {
     if (isStaleSessionError(error)) showToast(t('chat.voiceReconnecting'))
     else showFailure(error, t('chat.voiceFailed'))
+  }
+
+  /** Without the reason, which says nothing on another page. After a logout, nobody waits for the recording. */
+  function reportElsewhere() {
+    if (user === userStore.loginNumber()) showToast(t('chat.voiceFailed'), { icon: 'error' })
   }
 
   /** Retries once with a new session when the current one has expired. */
