@@ -1,9 +1,9 @@
 import { inject } from 'vue'
-import { isRefusal } from '@/api/errors'
 import { pageKey } from '@/shell/pages'
 import { t } from '@/texts'
 import { sendOnce } from '@/utils/async/write'
 import type { MessageListOf } from './message-list'
+import { shortageOf } from './quota'
 import type { StoredMessage } from './stored-rows'
 
 interface Delivery<Message, Answer> {
@@ -23,9 +23,9 @@ export type Deliver<Message extends StoredMessage & { id: string }> = ReturnType
   typeof createDelivery<Message>
 >
 
-/** A text returns to the field, and what the service has refused, say for a used-up quota, would be refused again. */
-const isLostOnLeaving = ({ type, resend, isRefused }: StoredMessage) =>
-  (type === 'voice' || type === 'image') && !!resend && !isRefused
+/** A text returns to the field, and what is over the quota could not be sent again. */
+const isLostOnLeaving = ({ type, resend, isOverQuota }: StoredMessage) =>
+  (type === 'voice' || type === 'image') && !!resend && !isOverQuota
 
 /**
  * Prepares the sending of the user's messages. It returns the attempt, which marks the message by `resend` after a
@@ -78,7 +78,7 @@ export function createDelivery<Message extends StoredMessage & { id: string }>(
         onAnswer(await write(), reply)
       } catch (error) {
         message.resend = attempt
-        message.isRefused = isRefusal(error)
+        message.isOverQuota = !!shortageOf(error)
         onFailure(error)
       }
       if (reply.pending) list.removeMessage(reply)
