@@ -55,12 +55,13 @@ test('a user who has got an inviter on another device is told so', async () => {
 })
 
 test("outside Chinese the app's own texts replace those of the service", async () => {
-  const { page } = await openApp({ link: invitePage, locale: 'en-US' })
+  const { page, service } = await openApp({ link: invitePage, locale: 'en-US' })
   const dialog = page.getByRole('dialog')
   await dialog.getByText('QVWA1001').waitFor()
   expect(await dialog.innerText()).not.toMatch(/\p{sc=Han}/u)
   await dialog.getByRole('button', { name: /enter.*code/i }).click()
   await page.getByRole('textbox').fill('NOBODY00')
+  service.next('POST /invite/fillCode', { code: 404, msg: '邀请码不存在' })
   await page.keyboard.press('Enter')
   await dialog.getByText(/invalid/i).waitFor()
 })

@@ -82,9 +82,9 @@ test.each<[name: string, content: BlobPart, found: string[]]>([
 })
 
 test.each([
-  ['a.rar', 'Rar!', /暂时读不了/],
-  ['a.zip', 'no archive', /打不开/],
-  ['a.json', '{"half":', /打不开/],
+  ['a.rar', 'Rar!', /Choose a ZIP/],
+  ['a.zip', 'no archive', /won't open/],
+  ['a.json', '{"half":', /won't open/],
 ])('refuses %s with a message', async (name, content, sentence) => {
   await expect(read(name, content)).rejects.toThrow(sentence)
 })

@@ -183,10 +183,17 @@ const readerOf = (name: string) => readers[/\.(\w+)$/.exec(name)?.[1].toLowerCas
 /** The conversations in a file; none when it holds no conversation. */
 export async function readHistoryFile(file: File): Promise<Conversation[]> {
   const read = readerOf(file.name)
-  if (!read) throw new Refusal(400, '这种文件暂时读不了，请换成 ZIP、TXT、DOCX、XLSX、JSON 或 HTML 再试')
+  if (!read)
+    throw new Refusal(400, {
+      zh: '这种文件暂时读不了，请换成 ZIP、TXT、DOCX、XLSX、JSON 或 HTML 再试',
+      en: 'Choose a ZIP, TXT, DOCX, XLSX, JSON or HTML file',
+    })
   try {
     return await read(new Uint8Array(await file.arrayBuffer()))
   } catch {
-    throw new Refusal(400, '文件打不开，可能已经损坏，请重新导出后再试')
+    throw new Refusal(400, {
+      zh: '文件打不开，可能已经损坏，请重新导出后再试',
+      en: "This file won't open, please export it again",
+    })
   }
 }

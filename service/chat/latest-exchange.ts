@@ -58,7 +58,7 @@ export function selectVersion(call: CallTo<'POST /app/chat/regenerate/select'>) 
   const { text } = call.body
   const last = latestExchange(call, ownAgent(call, call.body.agentId))
   if (!last?.replies.length || !last.question.versions?.includes(text))
-    throw new Refusal(404, '这个版本已经不在了')
+    throw new Refusal(404, { zh: '这个版本已经不在了', en: 'This version is no longer there' })
   const { rows } = last.session
   last.replies[0].content = text
   rows.splice(rows.indexOf(last.replies[0]) + 1)

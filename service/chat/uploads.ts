@@ -12,21 +12,23 @@ import { simulatedTranscript } from './transcripts'
 import { analysePicture, describePicture } from './vision'
 import { soundOf } from './voice'
 
-export async function answerRecording(call: CallTo<'POST /app/chat/audio'>) {
-  const { service, body, locale } = call
-  const { agent, store } = openConversation(call)
-  const bytes = new Uint8Array(await body.audio.arrayBuffer())
+/** Stores a recording and returns its transcript. */
+export async function keepRecording(call: Call, audio: File) {
+  const bytes = new Uint8Array(await audio.arrayBuffer())
   const recording = readMp3(bytes)
-  if (!recording) throw new Refusal(400, '录音格式不正确')
-  const said = chatOf(call).transcripts.shift() ?? simulatedTranscript(locale, recording.seconds * 1000)
+  if (!recording) throw new Refusal(400, { zh: '录音格式不正确', en: 'This recording cannot be read' })
+  const { seconds } = recording
+  const said = chatOf(call).transcripts.shift() ?? simulatedTranscript(call.locale, seconds * 1000)
+  return { said, seconds, path: call.service.keepFile(bytes, 'audio/mpeg', 'voice') }
+}
+
+export async function answerRecording(call: CallTo<'POST /app/chat/audio'>) {
+  const { body } = call
+  const { agent, store } = openConversation(call)
+  const { said, path } = await keepRecording(call, body.audio)
   const reply = answer(agent, said, chatOf(call).said).join('')
   const sound = body.replyMode === 'text' ? undefined : await storeSpeech(call, agent, reply)
-  store({
-    chatType: 1,
-    content: said,
-    hasAudio: true,
-    recording: service.keepFile(bytes, 'audio/mpeg', 'voice'),
-  })
+  store({ chatType: 1, content: said, hasAudio: true, recording: path })
   store({ chatType: 2, content: reply, hasAudio: !!sound })
   return { sttText: said, replyText: reply, ...sound }
 }
@@ -40,7 +42,11 @@ export async function storeSpeech(call: Call, agent: Agent, reply: string) {
 /** Analyses a picture and counts it against the daily limit. */
 export async function analyseUpload(call: Call, image: File) {
   const picture = analysePicture(new Uint8Array(await image.arrayBuffer()))
-  if (!picture) throw new Refusal(400, '这张图片打不开，换一张试试')
+  if (!picture)
+    throw new Refusal(400, {
+      zh: '这张图片打不开，换一张试试',
+      en: "This picture won't open. Choose another",
+    })
   const allowance = allowanceOf(call)
   if (allowance.pictures >= benefitsOf(call).dailyImageLimit)
     throw new Refusal(55007, { zh: '今日图片次数已达上限', en: 'You have reached the daily image limit' })
@@ -78,12 +84,17 @@ export function openConversation(
   const session = body.sessionId
     ? sessions.get(body.sessionId)
     : currentSession(chatsOf(call).sessions, agent.agentId)
-  if (!session) throw new Refusal(54005, '会话已失效，请重新开始')
+  if (!session)
+    throw new Refusal(54005, { zh: '会话已失效，请重新开始', en: 'This chat has ended, please try again' })
   sessions.set(session.sessionId, session)
 
   const reason = quotaCloseReason(call, agent, trial)
-  if (reason === 'TILE_REQUIRED') throw new Refusal(55001, '今日额度已用完，开启瓦片消耗后可继续')
-  if (reason) throw new Refusal(55002, '瓦片余额不足，请充值')
+  if (reason === 'TILE_REQUIRED')
+    throw new Refusal(55001, {
+      zh: '今日额度已用完，开启瓦片消耗后可继续',
+      en: 'Turn on tile spending to keep chatting',
+    })
+  if (reason) throw new Refusal(55002, { zh: '瓦片余额不足，请充值', en: 'Out of tiles. Please top up' })
 
   function store(row: Parameters<typeof addRow>[3], into = session!) {
     spend(call, row.content)

@@ -57,7 +57,7 @@ export const roomsOf = userSlice(user => ({ rooms: user.id === sampleUserId ? [s
 function findRoom(call: Call, matches: (room: Room) => boolean): Room {
   const room = roomsOf(call).rooms.find(matches)
   // Not 404, which tells the app that the service lacks the route.
-  if (!room) throw new Refusal(400, '这个群聊已经解散了')
+  if (!room) throw new Refusal(400, { zh: '这个群聊已经解散了', en: 'This group chat has been disbanded' })
   return room
 }
 

@@ -3,10 +3,8 @@ import type { Agent } from '../agents'
 import { allowanceOf, spend } from '../chat/allowance'
 import { answer, isDespair } from '../chat/answers'
 import { chatOf } from '../chat/chat'
-import { readMp3 } from '../chat/mp3'
 import { nextRowId } from '../chat/rows'
-import { simulatedTranscript } from '../chat/transcripts'
-import { analyseUpload, storeSpeech } from '../chat/uploads'
+import { analyseUpload, keepRecording, storeSpeech } from '../chat/uploads'
 import { describePicture } from '../chat/vision'
 import { fileUrl, Refusal, type Call, type CallTo } from '../service'
 import { describeMember, membersOf, sessionRoom, type Room, type RoomMessage } from './rooms'
@@ -18,7 +16,8 @@ type TurnCall = Call & { body: { replyMode?: string } }
 function openRoom(call: Call): Room {
   const room = sessionRoom(call)
   const { used, limit } = allowanceOf(call)
-  if (used >= limit) throw new Refusal(55007, '今日畅聊额度已达上限')
+  if (used >= limit)
+    throw new Refusal(55007, { zh: '今日畅聊额度已达上限', en: "You have reached today's chat limit" })
   return room
 }
 
@@ -89,7 +88,7 @@ async function takeTurn(
 
 export function answerText(call: CallTo<SessionCall<'text'>>) {
   const content = call.body.content?.trim()
-  if (!content) throw new Refusal(400, '消息不能为空')
+  if (!content) throw new Refusal(400, { zh: '消息不能为空', en: 'The message cannot be empty' })
   return takeTurn(call, openRoom(call), { content })
 }
 
@@ -103,14 +102,13 @@ export async function answerImage(call: CallTo<SessionCall<'image'>>) {
 
 export async function answerAudio(call: CallTo<SessionCall<'audio'>>) {
   const room = openRoom(call)
-  const bytes = new Uint8Array(await call.body.audio.arrayBuffer())
-  const recording = readMp3(bytes)
-  if (!recording) throw new Refusal(400, '录音格式不正确')
-  const content =
-    chatOf(call).transcripts.shift() ?? simulatedTranscript(call.locale, recording.seconds * 1000)
-  const audioUrl = fileUrl(call, call.service.keepFile(bytes, 'audio/mpeg', 'voice'))
-  const turn = await takeTurn(call, room, { content, audioUrl, audioDuration: recording.seconds })
-  return { ...turn, sttText: content }
+  const { said, seconds, path } = await keepRecording(call, call.body.audio)
+  const turn = await takeTurn(call, room, {
+    content: said,
+    audioUrl: fileUrl(call, path),
+    audioDuration: seconds,
+  })
+  return { ...turn, sttText: said }
 }
 
 /** The next doll makes small talk, in the language of the user's last message, but not after words of despair. */
@@ -130,7 +128,8 @@ export async function regenerate(call: CallTo<SessionCall<'regenerate'>>) {
   const room = openRoom(call)
   const old = room.messages.find(({ id }) => id === Number(call.body.messageId))
   const doll = membersOf(call, room).find(({ agentId }) => agentId === old?.agentId)
-  if (!old || !doll) throw new Refusal(400, '这条回复不能重新生成')
+  if (!old || !doll)
+    throw new Refusal(400, { zh: '这条回复不能重新生成', en: 'This reply cannot be regenerated' })
   const heard = room.messages.find(({ turnId }) => turnId === old.turnId)!.content || old.content
   return { replies: [Object.assign(old, await say(call, doll, old.turnId, lineOf(call, doll, heard)))] }
 }
@@ -139,6 +138,6 @@ export async function regenerate(call: CallTo<SessionCall<'regenerate'>>) {
 export function recall(call: CallTo<SessionCall<'recall'>>) {
   const { messages } = sessionRoom(call)
   const index = messages.findIndex(({ turnId }) => turnId === call.body.turnId)
-  if (index < 0) throw new Refusal(400, '这条消息已经不在了')
+  if (index < 0) throw new Refusal(400, { zh: '这条消息已经不在了', en: 'This message is no longer there' })
   messages.splice(index)
 }

@@ -26,7 +26,7 @@ const repliesTo = (call: Caller, rootId: number) =>
 
 function findComment(call: Caller, id: string) {
   const comment = commentsOf(call).comments.find(comment => String(comment.id) === id)
-  if (!comment) throw new Refusal(404, '这条评论已被删除')
+  if (!comment) throw new Refusal(404, { zh: '这条评论已被删除', en: 'This comment has been deleted' })
   return comment
 }
 
@@ -53,9 +53,12 @@ export function comment(service: Service) {
   service.on('POST /app/comment', call => {
     const { targetType, targetId, content, replyToId } = call.body
     const { visible, blockReason } = commentAccessOf(call)
-    if (blockReason === 'REAL_NAME') throw new Refusal(50053, '请先完成实名认证')
-    if (!visible) throw new Refusal(403, '当前账号暂时不能评论')
-    if (!content.trim() || content.length > 500) throw new Refusal(400, '评论需在 1 到 500 字之间')
+    if (blockReason === 'REAL_NAME')
+      throw new Refusal(50053, { zh: '请先完成实名认证', en: 'Verify your identity first' })
+    if (!visible)
+      throw new Refusal(403, { zh: '当前账号暂时不能评论', en: 'You cannot comment at the moment' })
+    if (!content.trim() || content.length > 500)
+      throw new Refusal(400, { zh: '评论需在 1 到 500 字之间', en: 'Write between 1 and 500 characters' })
     const answered = replyToId ? findComment(call, replyToId) : undefined
     const { id, nickname, avatar } = call.user
     const comment: Comment = {
@@ -81,7 +84,8 @@ export function comment(service: Service) {
 
   service.on('POST /app/comment/delete', call => {
     const { id, author } = findComment(call, call.body.id)
-    if (author.id !== call.user.id) throw new Refusal(403, '只能删除自己的评论')
+    if (author.id !== call.user.id)
+      throw new Refusal(403, { zh: '只能删除自己的评论', en: 'You can only delete your own comments' })
     const store = commentsOf(call)
     store.comments = store.comments.filter(comment => comment.id !== id && comment.rootId !== id)
   })

@@ -23,7 +23,11 @@ export function foster(service: Service) {
   service.on('POST /app/foster/share', call => {
     const { agentId, includeIntro, includeChat, chatMessageIds } = call.body
     const doll = ownAgent(call, agentId)
-    if (isFosterCopy(doll)) throw new Refusal(403, '寄养的娃不能再寄养给别人')
+    if (isFosterCopy(doll))
+      throw new Refusal(403, {
+        zh: '寄养的娃不能再寄养给别人',
+        en: 'A fostered doll cannot be fostered again',
+      })
     const chats = sessionsWith(call, doll)
       .flatMap(({ rows }) => rows)
       .filter(({ id }) => includeChat && chatMessageIds.includes(String(id)))
@@ -56,10 +60,18 @@ export function foster(service: Service) {
   service.on('POST /app/foster/bind', call => {
     const doll = findShare(call, call.body.shareCode)?.doll
     const userId = call.user.id
-    if (!doll) throw new Refusal(404, '该寄养分享不存在或已失效')
-    if (doll.userId === userId) throw new Refusal(400, '这是你自己的娃，把链接发给好友吧')
+    if (!doll)
+      throw new Refusal(404, {
+        zh: '该寄养分享不存在或已失效',
+        en: "This foster link doesn't exist or has expired",
+      })
+    if (doll.userId === userId)
+      throw new Refusal(400, {
+        zh: '这是你自己的娃，把链接发给好友吧',
+        en: 'This doll is yours, send the link to a friend',
+      })
     if (activeFosterings(call).some(other => other.agentId === doll.agentId && other.userId === userId))
-      throw new Refusal(400, '你已经在寄养这只娃了')
+      throw new Refusal(400, { zh: '你已经在寄养这只娃了', en: 'You are already fostering this doll' })
     const copyId = addAgent(call, {
       ...doll,
       ...{ oriId: doll.agentId, publishStatus: 6, citedCnt: 0, adoptCnt: null },
@@ -91,7 +103,7 @@ export function foster(service: Service) {
   service.on('POST /app/foster/cancel', call => {
     const { fosterings } = fosteringOf(call)
     const found = fosterings.find(({ fosterId }) => fosterId === String(call.body.fosterId))
-    if (!found) throw new Refusal(404, '这次寄养已经结束了')
+    if (!found) throw new Refusal(404, { zh: '这次寄养已经结束了', en: 'This foster stay has ended' })
     ownAgent(call, found.agentId)
     removeEntry(fosterings, found)
     const copy = findAgent(call, found.copyId)

@@ -20,8 +20,10 @@ export function groupChat(service: Service) {
   service.on('POST /app/group-chat/rooms', call => {
     const { rooms } = roomsOf(call)
     const dolls = [...new Set(call.body.agentIds.map(id => ownAgent(call, id)))]
-    if (dolls.length < 2 || dolls.length > 5) throw new Refusal(400, '请选择 2 到 5 位娃娃')
-    if (rooms.length >= 3) throw new Refusal(400, '最多只能创建 3 个群聊')
+    if (dolls.length < 2 || dolls.length > 5)
+      throw new Refusal(400, { zh: '请选择 2 到 5 位娃娃', en: 'Choose 2 to 5 dolls' })
+    if (rooms.length >= 3)
+      throw new Refusal(400, { zh: '最多只能创建 3 个群聊', en: 'You can create up to 3 group chats' })
     const room = newRoom(
       randomUUID(),
       call.body.roomName ?? '',
@@ -32,14 +34,16 @@ export function groupChat(service: Service) {
   })
   service.on('GET /app/group-chat/rooms/{roomId}', call => describeRoom(call, ownRoom(call)))
   service.on('PUT /app/group-chat/rooms/{roomId}', call => {
-    if (call.body.roomName.length > 30) throw new Refusal(400, '群聊名称最多 30 个字')
+    if (call.body.roomName.length > 30)
+      throw new Refusal(400, { zh: '群聊名称最多 30 个字', en: 'Use at most 30 characters for the name' })
     ownRoom(call).roomName = call.body.roomName
   })
   service.on('PUT /app/group-chat/rooms/{roomId}/top', call => {
     ownRoom(call).top = call.body.top
   })
   service.on('PUT /app/group-chat/rooms/{roomId}/chat-background', call => {
-    if (!isMember(call)) throw new Refusal(55006, '群聊背景是会员功能')
+    if (!isMember(call))
+      throw new Refusal(55006, { zh: '群聊背景是会员功能', en: 'Backgrounds are a Plus feature' })
     ownRoom(call).chatBackgroundUrl = call.body.chatBackgroundUrl
     return call.body
   })

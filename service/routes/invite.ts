@@ -39,9 +39,11 @@ export function invite(service: Service) {
   service.on('POST /invite/fillCode', call => {
     const { inviters } = invitationsOf(call)
     const inviter = findInviter(call, call.body.inviteCode)
-    if (inviters.has(call.user.id)) throw new Refusal(400, '你已填写过邀请码')
-    if (!inviter) throw new Refusal(404, '邀请码不存在')
-    if (inviter === call.user) throw new Refusal(400, '不能填写自己的邀请码')
+    if (inviters.has(call.user.id))
+      throw new Refusal(400, { zh: '你已填写过邀请码', en: 'You have already entered an invite code' })
+    if (!inviter) throw new Refusal(404, { zh: '邀请码不存在', en: 'This invite code does not exist' })
+    if (inviter === call.user)
+      throw new Refusal(400, { zh: '不能填写自己的邀请码', en: 'You cannot use your own invite code' })
     inviters.set(call.user.id, inviter.id)
   })
 }

@@ -20,7 +20,7 @@ import { Refusal, type Call, type Service } from '../service'
 
 function ownPost(call: Call, id: Id) {
   const post = visiblePosts(call).find(post => post.id === Number(id))
-  if (!post) throw new Refusal(404, '这条絮语已经不在了')
+  if (!post) throw new Refusal(404, { zh: '这条絮语已经不在了', en: 'This murmur is no longer there' })
   return post
 }
 
@@ -29,11 +29,15 @@ function ownComment(call: Call, id: Id) {
   for (const post of visiblePosts(call))
     for (const comment of post.comments)
       if ([comment, ...comment.replies].some(entry => entry.id === Number(id))) return { post, comment }
-  throw new Refusal(404, '这条评论已经不在了')
+  throw new Refusal(404, { zh: '这条评论已经不在了', en: 'This comment is no longer there' })
 }
 
 function requireQuota(call: Call) {
-  if (!spendQuota(call)) throw new Refusal(55007, '今天的次数用完啦，明天再来吧')
+  if (!spendQuota(call))
+    throw new Refusal(55007, {
+      zh: '今天的次数用完啦，明天再来吧',
+      en: "That's all for today, come back tomorrow",
+    })
 }
 
 function replyLater(call: Call, post: StoredPost, comment: StoredComment) {
@@ -88,7 +92,8 @@ export function murmur(service: Service) {
   service.on('POST /app/murmur/comment', call => {
     const { murmurId, content, replyToId } = call.body
     const post = ownPost(call, murmurId)
-    if (content.length > 500) throw new Refusal(400, '评论最多 500 个字')
+    if (content.length > 500)
+      throw new Refusal(400, { zh: '评论最多 500 个字', en: 'Use at most 500 characters' })
     const comment = {
       id: ++murmursOf(call).lastId,
       content,

@@ -9,14 +9,15 @@ import { findPerson, isBlocking, isFollowing, setRelation, socialOf } from '../w
 
 function person(call: Call, id: unknown = call.params.userId) {
   const found = findPerson(call, id)
-  if (!found) throw new Refusal(404, '这位娃友不存在')
+  if (!found) throw new Refusal(404, { zh: '这位娃友不存在', en: 'This user does not exist' })
   return found
 }
 
 /** The caller's relation to somebody else. */
 function relationTo(call: Call, id: unknown) {
   const target = person(call, id)
-  if (target === call.user) throw new Refusal(400, '不能对自己这样做')
+  if (target === call.user)
+    throw new Refusal(400, { zh: '不能对自己这样做', en: 'You cannot do this to yourself' })
   return { userId: call.user.id, targetId: target.id }
 }
 
@@ -101,7 +102,7 @@ export function people(service: Service) {
     const relation = relationTo(call, call.body.targetUserId)
     const follows = call.body.flag === '1'
     if (follows && isBlocking(call, relation.userId, relation.targetId))
-      throw new Refusal(400, '先取消屏蔽，才能关注 TA')
+      throw new Refusal(400, { zh: '先取消屏蔽，才能关注 TA', en: 'Unblock this user to follow them' })
     if (follows && !isFollowing(call, relation.userId, relation.targetId))
       sendMessage(call, relation.targetId, followMessage(call.user))
     setRelation(call, 'follows', relation, follows)

@@ -1,6 +1,7 @@
 import type { EntryRecord } from '../../src/api/modules/catalogue'
 import { findAgent } from '../agents'
 import { findGoods, findPlan } from '../catalogue/store'
+import { lineFor } from '../language'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { playTurn, readableStory, startPlay } from '../story/plays'
 import { vaultOf } from '../vault/store'
@@ -11,7 +12,7 @@ export function linkTo(
   route: string,
   query: Record<string, string> = {},
 ) {
-  if (query.id === '') throw new Refusal(400, '分享的内容不存在')
+  if (query.id === '') throw new Refusal(400, { zh: '分享的内容不存在', en: 'There is nothing to share' })
   const origin = context.req.header('origin') ?? new URL(context.req.url).origin
   const search = new URLSearchParams(query).toString()
   return { url: `${origin}/#/${route}${search && `?${search}`}` }
@@ -42,7 +43,7 @@ export function share(service: Service) {
   service.on('POST /app/share/story/claim', call => {
     const { shareCode, agentId, castings = {} } = call.body
     const play = startPlay(call, readableStory(call, shareCode), { agentId: agentId?.toString(), castings })
-    playTurn(call, play, '「请问，这里有人吗？」')
+    playTurn(call, play, lineFor(call, { zh: '「请问，这里有人吗？」', en: '“Excuse me, is anybody here?”' }))
     return { playId: play.playId }
   })
   service.on('POST /app/share/plan', call =>
@@ -53,7 +54,7 @@ export function share(service: Service) {
   )
   service.on('POST /app/share/vault/item', call => {
     const item = vaultOf(call).items.find(({ id }) => String(id) === call.body.itemId)
-    if (!item) throw new Refusal(404, '这件娃物已经不在了')
+    if (!item) throw new Refusal(404, { zh: '这件娃物已经不在了', en: 'This item is no longer there' })
     return {
       ...linkTo(call, 'pages/world/vault/item/index', { id: String(item.id) }),
       title: item.name ?? '',
@@ -74,7 +75,7 @@ export function share(service: Service) {
     'POST /app/share/agent',
     call => {
       const agent = findAgent(call, call.body.agentId)
-      if (!agent) throw new Refusal(404, '这只娃已经不在了')
+      if (!agent) throw new Refusal(404, { zh: '这只娃已经不在了', en: 'This doll is no longer there' })
       return {
         ...linkTo(call, 'pages/world/detail/index', { id: agent.agentId }),
         title: agent.agentName,

@@ -14,7 +14,8 @@ const feedTime = (doll: Agent) => doll.publishedAt ?? doll.createdAt
 /** A doll that everybody may see and talk to on trial. */
 function publicAgent(call: Call, id: unknown = call.params.agentId) {
   const found = findAgent(call, id)
-  if (found?.publishStatus !== 1) throw new Refusal(404, '这只娃已经不在世界里了')
+  if (found?.publishStatus !== 1)
+    throw new Refusal(404, { zh: '这只娃已经不在世界里了', en: 'This doll is no longer public' })
   return found
 }
 
@@ -78,8 +79,12 @@ export function varIvazu(service: Service) {
   service.on('POST /agent/word/copy/{agentId}', call => {
     const original = publicAgent(call)
     const name = String(call.body.agentName ?? '').trim()
-    if (!name) throw new Refusal(400, '请输入娃的姓名')
-    if (original.userId === call.user.id) throw new Refusal(400, '自己创建的娃娃不能再次生成哦～')
+    if (!name) throw new Refusal(400, { zh: '请输入娃的姓名', en: 'Please enter doll name' })
+    if (original.userId === call.user.id)
+      throw new Refusal(400, {
+        zh: '自己创建的娃娃不能再次生成哦～',
+        en: 'Cannot generate your own character',
+      })
     const { agentLogo, agentAvatar, introduction, systemPrompt, greeting, welcomeWords, config } = original
     const copyId = addAgent(call, {
       ...newAgent(name),
