@@ -49,7 +49,7 @@ export interface Agent {
   /** The rest of the role configuration, as it was last saved. */
   config?: AgentConfigRecord
   /** First sentence of a new conversation. */
-  greeting: string
+  greeting: Line | string
   welcomeWords: Record<Language, string[]>
 }
 
@@ -195,7 +195,7 @@ export const newAgent = (agentName: string): Omit<Agent, 'agentId'> => ({
   agentAvatar: '',
   introduction: '',
   systemPrompt: '',
-  greeting: '这里就是我的新家吗？真暖和。',
+  greeting: { zh: '这里就是我的新家吗？真暖和。', en: "So this is home? It's so warm." },
   welcomeWords: {
     'zh-CN': ['这里就是我的新家吗？真暖和', '先带我看看你最喜欢的角落吧'],
     'zh-TW': ['這裡就是我的新家嗎？真暖和', '先帶我看看你最喜歡的角落吧'],
@@ -236,6 +236,7 @@ export const agentsOf = (call: Pick<Call, 'state' | 'user'>): Agent[] =>
 /** The caller's doll with this id (by default the path's `agentId`); refuses any other. */
 export function ownAgent(call: Call, id: string | number = call.params.agentId): Agent {
   const found = findAgent(call, id)
-  if (!found || found.userId !== call.user.id) throw new Refusal(404, '这只娃已经不在了')
+  if (!found || found.userId !== call.user.id)
+    throw new Refusal(404, { zh: '这只娃已经不在了', en: 'This doll is no longer there' })
   return found
 }

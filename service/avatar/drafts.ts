@@ -64,7 +64,8 @@ function addDraft(scope: UserScope, design: Design): string {
 
 function unpaidDraft(scope: UserScope, id: string): Draft {
   const draft = byId(ownDrafts(scope), id)
-  if (draft.isPaid === '1') throw new Refusal(400, '该搭配已下单')
+  if (draft.isPaid === '1')
+    throw new Refusal(400, { zh: '该搭配已下单', en: 'This outfit is already ordered' })
   return draft
 }
 
@@ -76,7 +77,7 @@ export function saveDraft(scope: UserScope, { id, unityPayload: _, ...design }: 
 
 export function copyDraft(scope: UserScope, matchCode: string): string {
   const source = draftsOf(scope).drafts.find(draft => draft.matchCode === matchCode)
-  if (!source) throw new Refusal(404, '搭配码不存在')
+  if (!source) throw new Refusal(404, { zh: '搭配码不存在', en: 'This outfit code does not exist' })
   const { name, groupId, previewImageUrl, resourceUrl, totalPrice, components } = source
   return addDraft(scope, { name, groupId, previewImageUrl, resourceUrl, totalPrice, components })
 }

@@ -39,7 +39,10 @@ function unpack(zip: Uint8Array) {
     const settings = JSON.parse(new TextDecoder().decode(files[main])) as ModelSettings
     return { files, main, manifest: manifestOf(settings), references: referencesIn(settings.FileReferences) }
   } catch {
-    throw new Refusal(400, '压缩包里没有可用的模型主文件（.model3.json）')
+    throw new Refusal(400, {
+      zh: '压缩包里没有可用的模型主文件（.model3.json）',
+      en: 'The zip has no usable main model file (.model3.json)',
+    })
   }
 }
 
@@ -52,7 +55,11 @@ export function addPackage(scope: Scope, zip: Uint8Array) {
   const base = `http://service${modelUrl}`
   const isInside = (path: string) =>
     URL.canParse(path, base) && new URL(path, base).href.startsWith(`http://service${folder}`)
-  if (!references.every(isInside)) throw new Refusal(400, '模型引用了压缩包以外的文件')
+  if (!references.every(isInside))
+    throw new Refusal(400, {
+      zh: '模型引用了压缩包以外的文件',
+      en: 'The model refers to files outside the zip',
+    })
   packagesOf(scope).set(assetId, { files, modelUrl })
   return { assetId, modelUrl, manifest, auditStatus: 'draft' }
 }

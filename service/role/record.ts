@@ -1,5 +1,6 @@
 import type { AgentConfigRecord, AgentConfigUpdate } from '../../src/api/modules/agent'
 import { findAgent, type Agent } from '../agents'
+import type { WithLines } from '../language'
 import { reviewStatusOf } from '../live2d/packages'
 import type { Call } from '../service'
 
@@ -14,7 +15,7 @@ const defaultConfig: AgentConfigRecord = {
   advancedStatus: 1,
 }
 
-export function configRecordOf(scope: Pick<Call, 'state'>, doll: Agent): AgentConfigRecord {
+export function configRecordOf(scope: Pick<Call, 'state'>, doll: Agent): WithLines<AgentConfigRecord> {
   const { agentId, agentName, agentLogo, agentAvatar, systemPrompt, publishStatus, oriId } = doll
   const origin = findAgent(scope, oriId)
   return {

@@ -27,8 +27,13 @@ const clipsOf = slice(() => new Map<string, Uint8Array<ArrayBuffer>>())
 /** Adds a doll for the caller if the quota allows it, and returns its id. */
 export function addAgent(call: Call, doll: Omit<Agent, 'agentId'>): string {
   const { used, limit } = quotaOf(call)
-  if (used >= limit) throw new Refusal(55008, '娃屋住满啦，先送走一只，再来接新娃吧')
-  if (!doll.agentName.trim()) throw new Refusal(400, '请先给娃起个名字')
+  if (used >= limit)
+    throw new Refusal(55008, {
+      zh: '娃屋住满啦，先送走一只，再来接新娃吧',
+      en: 'Your doll house is full. Let one go before welcoming a new one',
+    })
+  if (!doll.agentName.trim())
+    throw new Refusal(400, { zh: '请先给娃起个名字', en: 'Please give your doll a name first' })
   const agentId = String(++countersOf(call).lastId)
   allAgents(call).push({ ...doll, agentId, userId: call.user.id })
   return agentId
@@ -61,7 +66,11 @@ export function agent(service: Service) {
   })
   service.on('DELETE /agent/{agentId}', call => {
     const found = ownAgent(call)
-    if (found.citedCnt) throw new Refusal(55011, '该娃正在被引用，暂时无法删除')
+    if (found.citedCnt)
+      throw new Refusal(55011, {
+        zh: '该娃正在被引用，暂时无法删除',
+        en: 'This doll is currently referenced and cannot be deleted',
+      })
     removeEntry(allAgents(call), found)
     const original = findAgent(call, found.oriId)
     if (original?.citedCnt) original.citedCnt--
@@ -70,7 +79,7 @@ export function agent(service: Service) {
   // Not limited to the caller's dolls: a trial chat asks about somebody else's.
   service.on('GET /agent/{agentId}/chat-config', call => {
     const found = findAgent(call, call.params.agentId)
-    if (!found) throw new Refusal(404, '这只娃已经不在了')
+    if (!found) throw new Refusal(404, { zh: '这只娃已经不在了', en: 'This doll is no longer there' })
     const { agentName, agentLogo, tileConsumeEnabled = 0, chatBubbleStyle, chatBackgroundUrl } = found
     return {
       agentName,
@@ -97,7 +106,8 @@ export function agent(service: Service) {
   })
   service.on('GET /agent/{agentId}/background-music/url', call => {
     ownAgent(call)
-    if (!service.files.has(call.query.objectPath)) throw new Refusal(404, '这首音乐已经不在了')
+    if (!service.files.has(call.query.objectPath))
+      throw new Refusal(404, { zh: '这首音乐已经不在了', en: 'This music is no longer there' })
     return fileUrl(call, call.query.objectPath)
   })
 
@@ -165,7 +175,7 @@ export function agent(service: Service) {
       clipsOf(call).set(token, recording ?? (await toMp3(speak(row.content, voice))))
       return token
     }
-    throw new Refusal(404, '这段声音已经不在了')
+    throw new Refusal(404, { zh: '这段声音已经不在了', en: 'This recording is no longer there' })
   })
   service.on(
     'GET /agent/play/{token}',

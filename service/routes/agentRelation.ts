@@ -43,7 +43,7 @@ const recordOf = (call: Call, { agentId, agentName, agentLogo, introduction, use
 /** Dolls that were deleted since the graph was saved are left out, with their lines. */
 function graphOf(call: Call, { agentId, agentName }: Agent): RelationGraph {
   const graph = graphsOf(call).get(agentId)
-  if (!graph) throw new Refusal(404, '关系图未创建')
+  if (!graph) throw new Refusal(404, { zh: '关系图未创建', en: 'Relation graph not found' })
   return {
     graphAgentName: agentName,
     nodes: graph.nodes.flatMap(node => {

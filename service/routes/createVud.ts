@@ -9,7 +9,7 @@ export function createVud(service: Service) {
   service.on('POST /bjd/drafts', call => saveDraft(call, call.body))
   service.on('POST /bjd/drafts/copy/{shareCode}', call => copyDraft(call, call.params.shareCode))
   service.on('POST /bjd/drafts/copy/', () => {
-    throw new Refusal(400, '请输入搭配码')
+    throw new Refusal(400, { zh: '请输入搭配码', en: 'Enter an outfit code' })
   })
   service.on('POST /bjd/order/generate/{draftId}', call => generateOrderId(call, call.params.draftId))
   service.on('GET /bjd/drafts_order/{draftId}', call => ({

@@ -48,7 +48,11 @@ const pairingCode = '123456'
 
 /** Checks the pairing code, and returns a function that binds its device to a doll. */
 export function findDevice(call: Call, code: string) {
-  if (code !== pairingCode) throw new Refusal(10051, '验证码不正确或已过期，请听设备重新播报')
+  if (code !== pairingCode)
+    throw new Refusal(10051, {
+      zh: '验证码不正确或已过期，请听设备重新播报',
+      en: 'Wrong or expired code, please listen to the device again',
+    })
   return (agentId: string) => {
     const pairing = pairingOf(call)
     const device = newDevice(++pairing.lastNumber, agentId)
@@ -59,7 +63,7 @@ export function findDevice(call: Call, code: string) {
 
 function ownDevice(call: Call, id: string | number): BoundDevice {
   const found = devicesOf(call).find(device => device.id === String(id))
-  if (!found) throw new Refusal(404, '这台设备已经解绑了')
+  if (!found) throw new Refusal(404, { zh: '这台设备已经解绑了', en: 'This device is already unbound' })
   return found
 }
 

@@ -1,5 +1,6 @@
 import type { Id } from '../../src/api/call'
 import type { EyeAnimAsset, EyePreset } from '../../src/api/modules/agent'
+import { lineFor, type Stored } from '../language'
 import { drawIris, type IrisLook } from '../role/iris'
 import { Refusal, type Service } from '../service'
 import { userSlice } from '../state'
@@ -17,19 +18,48 @@ const textures = {
 const texturePath = (name: string) => `eyes/${name}.svg`
 const textured = (name: keyof typeof textures) => ({ textureUrl: texturePath(name) })
 
-const samplePresets = (): EyePreset[] => [
-  { id: 1, name: '琥珀猫瞳', category: 'glass', ...textured('amber'), scleraDefaultColor: '#FBF5EA' },
-  { id: 2, name: '湖心', category: 'glass', ...textured('lake') },
-  { id: 3, name: '落樱', category: 'dream', ...textured('sakura'), scleraDefaultColor: '#FDEEF0' },
-  { id: 4, name: '星夜', category: 'dream', ...textured('night'), isPlusOnly: true },
-  { id: 5, name: '青玉', category: 'glass', ...textured('jade') },
-  { id: 6, name: '榛果', category: 'natural', ...textured('hazel') },
-  { id: 7, name: '石榴石', category: 'glass', ...textured('garnet'), isPlusOnly: true },
-  { id: 8, name: '雾蓝', category: 'natural' },
-  { id: 9, name: '蜜茶', category: 'natural', c1: '#F6DFB0', c2: '#BD8A4A', c3: '#573418', pupilScale: 0.5 },
+type Preset = Stored<EyePreset, 'name'>
+type Gif = Stored<EyeAnimAsset, 'name'>
+
+const samplePresets = (): Preset[] => [
+  {
+    id: 1,
+    name: { zh: '琥珀猫瞳', en: 'Amber cat' },
+    category: 'glass',
+    ...textured('amber'),
+    scleraDefaultColor: '#FBF5EA',
+  },
+  { id: 2, name: { zh: '湖心', en: 'Lake' }, category: 'glass', ...textured('lake') },
+  {
+    id: 3,
+    name: { zh: '落樱', en: 'Blossom' },
+    category: 'dream',
+    ...textured('sakura'),
+    scleraDefaultColor: '#FDEEF0',
+  },
+  {
+    id: 4,
+    name: { zh: '星夜', en: 'Starry night' },
+    category: 'dream',
+    ...textured('night'),
+    isPlusOnly: true,
+  },
+  { id: 5, name: { zh: '青玉', en: 'Jade' }, category: 'glass', ...textured('jade') },
+  { id: 6, name: { zh: '榛果', en: 'Hazel' }, category: 'natural', ...textured('hazel') },
+  { id: 7, name: { zh: '石榴石', en: 'Garnet' }, category: 'glass', ...textured('garnet'), isPlusOnly: true },
+  { id: 8, name: { zh: '雾蓝', en: 'Misty blue' }, category: 'natural' },
+  {
+    id: 9,
+    name: { zh: '蜜茶', en: 'Honey tea' },
+    category: 'natural',
+    c1: '#F6DFB0',
+    c2: '#BD8A4A',
+    c3: '#573418',
+    pupilScale: 0.5,
+  },
   {
     id: 10,
-    name: '紫藤',
+    name: { zh: '紫藤', en: 'Wisteria' },
     category: 'dream',
     c1: '#F3E4FB',
     c2: '#A98AD6',
@@ -41,15 +71,15 @@ const samplePresets = (): EyePreset[] => [
 /** Presets and GIFs are numbered separately, so the same id occurs in both. */
 export const eyeLibraryOf = userSlice(() => ({
   presets: samplePresets(),
-  gifs: [{ id: 1, name: '流转星河', sourceUrl: 'eyes/galaxy.gif' }] as EyeAnimAsset[],
+  gifs: [{ id: 1, name: { zh: '流转星河', en: 'Turning galaxy' }, sourceUrl: 'eyes/galaxy.gif' }] as Gif[],
   lastId: 100,
 }))
 
-const isOwn = ({ isMine, userId }: Partial<EyePreset & EyeAnimAsset>) => Boolean(isMine || userId)
+const isOwn = ({ isMine, userId }: Partial<Preset & Gif>) => Boolean(isMine || userId)
 
-function findOwn<Item extends EyePreset | EyeAnimAsset>(items: Item[], id: Id): Item {
+function findOwn<Item extends Preset | Gif>(items: Item[], id: Id): Item {
   const item = items.find(item => isOwn(item) && String(item.id) === String(id))
-  if (!item) throw new Refusal(404, '这个眼柄已经不在了')
+  if (!item) throw new Refusal(404, { zh: '这个眼柄已经不在了', en: 'This eye is no longer there' })
   return item
 }
 
@@ -66,14 +96,14 @@ export function eyes(service: Service) {
   service.on('POST /agent/eye-presets/mine/file', ({ body }) => service.keepUpload(body.file, 'eyes'))
   service.on('POST /agent/eye-presets/mine', call => {
     const library = eyeLibraryOf(call)
-    const { textureUrl, name = '我的眼柄' } = call.body
+    const { textureUrl, name = lineFor(call, { zh: '我的眼柄', en: 'My eye' }) } = call.body
     const preset = { id: ++library.lastId, name, textureUrl, isMine: true }
     library.presets.push(preset)
     return preset
   })
   service.on('POST /agent/eye-anim/mine/upload', async call => {
     const library = eyeLibraryOf(call)
-    const { file, name = '我的动图' } = call.body
+    const { file, name = lineFor(call, { zh: '我的动图', en: 'My animated eye' }) } = call.body
     const sourceUrl = await service.keepUpload(file, 'eyes')
     const asset = { id: ++library.lastId, name, sourceUrl, userId: call.user.id }
     library.gifs.push(asset)

@@ -9,7 +9,11 @@ import { Refusal, type Call, type Service } from '../service'
 
 function editableAgent(call: Call) {
   const doll = ownAgent(call)
-  if ([6, 7].includes(doll.publishStatus)) throw new Refusal(403, '寄养的娃仅可查看，设定由原主人掌控')
+  if ([6, 7].includes(doll.publishStatus))
+    throw new Refusal(403, {
+      zh: '寄养的娃仅可查看，设定由原主人掌控',
+      en: "A fostered doll's settings are view-only. They stay with her owner",
+    })
   return doll
 }
 
@@ -41,13 +45,22 @@ export function roleConfig(service: Service) {
   )
   service.on('POST /agent/wakeword/optimize', ({ body }) => {
     const word = spellWakeWord(body.text)
-    if (!word) throw new Refusal(400, '没能读出这个唤醒词，请试试拼音')
+    if (!word)
+      throw new Refusal(400, {
+        zh: '没能读出这个唤醒词，请试试拼音',
+        en: 'Could not read this wake word, please try pinyin',
+      })
     return word
   })
   service.on('POST /agent/role/describe', ({ body }) => ({ prompt: personaFromWish(body.text) }))
   service.on('POST /userVoice/design/describe', ({ body }) => ({
-    prompt: `${body.text}。吐字清楚，气息平稳，像在身边轻声说话。`,
+    prompt: {
+      zh: `${body.text}。吐字清楚，气息平稳，像在身边轻声说话。`,
+      en: `${body.text}. Clear words and calm breath, like someone talking softly beside you.`,
+    },
   }))
   // Nothing here recognises speech: every recording says the same.
-  service.on('POST /userVoice/design/transcribe', () => ({ text: '温柔一点，说话慢慢的' }))
+  service.on('POST /userVoice/design/transcribe', () => ({
+    text: { zh: '温柔一点，说话慢慢的', en: 'Gentle, and speaking slowly' },
+  }))
 }

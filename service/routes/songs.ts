@@ -28,7 +28,7 @@ export const songsOf = userSlice((user, state) => {
 
 function ownSong(call: Call, id: unknown = call.params.songId): Song {
   const song = songsOf(call).songs.find(song => song.id === id)
-  if (!song) throw new Refusal(404, '歌曲不存在')
+  if (!song) throw new Refusal(404, { zh: '歌曲不存在', en: 'This song does not exist' })
   return song
 }
 
@@ -57,7 +57,7 @@ export function songs(service: Service) {
   service.on('POST /userVoice/song/upload', ({ body }) => service.keepUpload(body.file, 'songs'))
   service.on('POST /userVoice/song', call => {
     const { songs } = songsOf(call)
-    if (songs.length >= maxSongs) throw new Refusal(400, '歌曲数量已达上限')
+    if (songs.length >= maxSongs) throw new Refusal(400, { zh: '歌曲数量已达上限', en: 'Song limit reached' })
     songs.unshift({ ...call.body, id: randomUUID() })
   })
   service.on(
@@ -71,7 +71,8 @@ export function songs(service: Service) {
   service.on('GET /userVoice/song/fusion/remainCount', fusionsLeft)
   service.on('POST /userVoice/song/{songId}/fusion', call => {
     const song = ownSong(call)
-    if (fusionsLeft(call) < 1) throw new Refusal(55007, '今日融合次数已用完')
+    if (fusionsLeft(call) < 1)
+      throw new Refusal(55007, { zh: '今日融合次数已用完', en: 'No fusions left today' })
     songsOf(call).fusionDays.push(dayFromNow(0))
     song.fusionChecks = 0
   })

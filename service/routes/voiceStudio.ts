@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { CloneDetail, MixPayload, VoiceSlot } from '../../src/api/modules/voice-studio'
 import { speak, toMp3, type Timbre } from '../chat/voice'
-import { lineFor } from '../language'
+import type { WithLines } from '../language'
 import { pageOf } from '../paging'
 import { voiceSlotCents } from '../payment/goods'
 import { Refusal, type Call, type Service } from '../service'
@@ -25,18 +25,23 @@ const minCloneBytes = 4096
 
 function ownSlot(call: Call, id: unknown = call.params.voiceId): Slot {
   const slot = slotsOf(call).find(slot => slot.id === String(id))
-  if (!slot) throw new Refusal(404, '娃音不存在')
+  if (!slot) throw new Refusal(404, { zh: '娃音不存在', en: 'This voice does not exist' })
   return slot
 }
 
 function slotWithAttempts(call: Call, id: unknown): Slot {
   const slot = ownSlot(call, id)
-  if (slot.attempts < 1) throw new Refusal(400, '克隆娃音剩余次数不足')
+  if (slot.attempts < 1)
+    throw new Refusal(400, { zh: '克隆娃音剩余次数不足', en: 'Insufficient cloning attempts' })
   return slot
 }
 
 function saveVoice(slot: Slot, timbre?: Timbre) {
-  if (!timbre) throw new Refusal(400, '没有可保存的音色，请重新生成')
+  if (!timbre)
+    throw new Refusal(400, {
+      zh: '没有可保存的音色，请重新生成',
+      en: 'There is no voice to save, please generate it again',
+    })
   Object.assign(slot, { timbre, clone: undefined, attempts: slot.attempts - 1 })
 }
 
@@ -53,19 +58,19 @@ function statusOf({ clone, timbre }: Slot) {
   return clone.timbre ? 7 : 2
 }
 
-function toRecord(call: Call, slot: Slot): VoiceSlot {
+function toRecord(call: Call, slot: Slot): WithLines<VoiceSlot> {
   const status = statusOf(slot)
   return {
     ...{ id: slot.id, name: slot.name, createDate: slot.createDate },
     voiceStatus: status,
-    voiceStatusMsg: status ? lineFor(call, statusTexts[status]) : undefined,
+    voiceStatusMsg: status ? statusTexts[status] : undefined,
     previewUrl: slot.timbre && previewPath(call, slot.timbre),
     mixSlot: slot.mix ? 1 : 0,
     availableCnt: slot.attempts,
   }
 }
 
-function toDetail(call: Call, slot: Slot): CloneDetail {
+function toDetail(call: Call, slot: Slot): WithLines<CloneDetail> {
   const { mix, clone } = slot
   const record = toRecord(call, slot)
   if (record.voiceStatus === 7) record.previewUrl = previewPath(call, clone!.timbre!)
@@ -84,12 +89,13 @@ const mixableVoices = (call: Call) =>
 function timbreOfMix(call: Call, mix: MixPayload): Timbre {
   const weights = mix.mode === 'single' ? [{ voiceId: mix.voiceId, weight: 100 }] : mix.timbreWeights
   const { mixVoices } = limitsOf(call)
-  if (weights.length > mixVoices) throw new Refusal(400, `最多 ${mixVoices} 个音色`)
+  if (weights.length > mixVoices)
+    throw new Refusal(400, { zh: `最多 ${mixVoices} 个音色`, en: `Up to ${mixVoices} voices` })
   if (weights.reduce((sum, { weight }) => sum + weight, 0) !== 100)
-    throw new Refusal(400, '占比合计须为 100%')
+    throw new Refusal(400, { zh: '占比合计须为 100%', en: 'The shares must add up to 100%' })
   const parts = weights.map(({ voiceId, weight }) => {
     const voice = mixableVoices(call).find(voice => voice.voiceId === voiceId)
-    if (!voice) throw new Refusal(400, '音色不存在')
+    if (!voice) throw new Refusal(400, { zh: '音色不存在', en: 'This voice does not exist' })
     return { timbre: voice.timbre, weight }
   })
   return mixedTimbre(parts, mix)
@@ -162,9 +168,10 @@ export function voiceStudio(service: Service) {
     const mix = call.body
     const timbre = timbreOfMix(call, mix)
     const saved = slotsOf(call).filter(slot => slot.mix)
-    if (!mix.id && saved.length >= limitsOf(call).mixSlots) throw new Refusal(400, '混音保存位已用完')
+    if (!mix.id && saved.length >= limitsOf(call).mixSlots)
+      throw new Refusal(400, { zh: '混音保存位已用完', en: 'Your mix save slots are full' })
     const slot = mix.id ? saved.find(({ id }) => id === mix.id) : addSlot(call, 'free')
-    if (!slot) throw new Refusal(404, '混音不存在')
+    if (!slot) throw new Refusal(404, { zh: '混音不存在', en: 'This mix does not exist' })
     Object.assign(slot, { name: mix.name, mix, timbre })
   })
 }

@@ -32,14 +32,15 @@ export const voiceprintsOf = userSlice((user, state): VoiceprintRecord[] =>
 
 function ownVoiceprint(call: Call, id: string): VoiceprintRecord {
   const found = voiceprintsOf(call).find(voiceprint => voiceprint.id === id)
-  if (!found) throw new Refusal(404, '这个声纹已经不在了')
+  if (!found) throw new Refusal(404, { zh: '这个声纹已经不在了', en: 'This voiceprint is no longer there' })
   return found
 }
 
 /** The fields that a user may set, checked. */
 function readFields(call: Call & { body: VoiceprintRecord }) {
   const { audioId, audioContent, sourceName, introduce } = call.body
-  if (!sourceName?.trim() || !audioId) throw new Refusal(400, '姓名和声纹向量不能为空')
+  if (!sourceName?.trim() || !audioId)
+    throw new Refusal(400, { zh: '姓名和声纹向量不能为空', en: 'Enter a name and choose a voice sample' })
   return { agentId: ownAgent(call, call.body.agentId).agentId, audioId, audioContent, sourceName, introduce }
 }
 
