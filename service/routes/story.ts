@@ -8,7 +8,8 @@ import { allStories, newStoryId } from '../story/stories'
 
 function ownStory(call: Call, storyId: unknown = call.params.storyId) {
   const found = allStories(call).find(({ id }) => String(id) === String(storyId))
-  if (found?.authorUserId !== call.user.id) throw new Refusal(404, '这个剧本已经不在了')
+  if (found?.authorUserId !== call.user.id)
+    throw new Refusal(404, { zh: '这个剧本已经不在了', en: 'This story is no longer there' })
   return found
 }
 
@@ -76,7 +77,8 @@ export function story(service: Service) {
   service.on('POST /app/story/upload-cover', async call => {
     const { file, usage, storyId } = call.body
     const owner = usage === 'asset' ? ownStory(call, storyId) : undefined
-    if (owner && owner.assets.length >= 5) throw new Refusal(400, '每本剧本最多 5 张素材')
+    if (owner && owner.assets.length >= 5)
+      throw new Refusal(400, { zh: '每本剧本最多 5 张素材', en: 'Up to 5 images per story' })
     const path = await service.keepUpload(file, 'story')
     if (owner) addAsset(owner, path)
     return path

@@ -22,8 +22,9 @@ function quotaOf(scope: UserScope, tool: Tool): DailyQuota {
 
 /** A refused run does not count. */
 function withinQuota<Result>(scope: UserScope, tool: Tool, run: () => Result) {
-  if (!isMember(scope)) throw new Refusal(55006, '这是会员功能')
-  if (!quotaOf(scope, tool).remaining) throw new Refusal(55007, '今日次数用完了')
+  if (!isMember(scope)) throw new Refusal(55006, { zh: '这是会员功能', en: 'This one is for members' })
+  if (!quotaOf(scope, tool).remaining)
+    throw new Refusal(55007, { zh: '今日次数用完了', en: "That's all for today" })
   const result = run()
   draftingUsesOf(scope)[tool].push(Date.now())
   return { ...result, quota: { ...quotaOf(scope, tool), member: true } }

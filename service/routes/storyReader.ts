@@ -7,6 +7,7 @@ import type {
 } from '../../src/api/modules/story-reader'
 import { ownAgent } from '../agents'
 import { allowanceOf } from '../chat/allowance'
+import { lineFor, type WithLines } from '../language'
 import { pageOf } from '../paging'
 import { isMember } from '../payment/membership'
 import { removeEntry } from '../records'
@@ -31,13 +32,26 @@ import { isBlocking } from '../world/social'
 import { demoUrl } from './model'
 
 /** By doll; every other one fits. */
-const castChecks: Record<string, CastCheck> = {
-  2002: { level: 'warn', score: 58, reason: '夜行灯话少，这个角色却有很多台词。' },
+const castChecks: Record<string, WithLines<CastCheck>> = {
+  2002: {
+    level: 'warn',
+    score: 58,
+    reason: {
+      zh: '夜行灯话少，这个角色却有很多台词。',
+      en: 'This doll says little, and the role has many lines.',
+    },
+  },
   2003: {
     level: 'block',
     score: 21,
-    reason: '松烟的人设和这个角色的处境冲突。',
-    hint: '换一只娃试试，或者先改改 TA 的人设。',
+    reason: {
+      zh: '松烟的人设和这个角色的处境冲突。',
+      en: 'The persona does not fit this role.',
+    },
+    hint: {
+      zh: '换一只娃试试，或者先改改 TA 的人设。',
+      en: 'Try another doll, or change the persona first.',
+    },
   },
 }
 
@@ -71,7 +85,13 @@ function libraryRoutes(service: Service) {
   )
   service.on('GET /app/story/reader/cast/check', call => {
     const { agentId, agentName } = ownAgent(call, call.query.agentId)
-    return castChecks[agentId] ?? { level: 'ok', score: 88, reason: `${agentName}的性子和这个角色很合。` }
+    return (
+      castChecks[agentId] ?? {
+        level: 'ok',
+        score: 88,
+        reason: { zh: `${agentName}的性子和这个角色很合。`, en: `${agentName} suits this role.` },
+      }
+    )
   })
   // Without castings it continues the unfinished play.
   service.on('POST /app/story/reader/start', call => {
@@ -84,7 +104,8 @@ function libraryRoutes(service: Service) {
   })
   service.on('POST /app/story/reader/trial/{storyId}', call => {
     const story = readableStory(call, call.params.storyId)
-    if (story.authorUserId !== call.user.id) throw new Refusal(403, '只能试跑自己的剧本')
+    if (story.authorUserId !== call.user.id)
+      throw new Refusal(403, { zh: '只能试跑自己的剧本', en: 'You can only rehearse your own stories' })
     return stateOf(call, startPlay(call, story, { trial: true }))
   })
   service.on('GET /app/story/reader/state/{playId}', call =>
@@ -92,12 +113,12 @@ function libraryRoutes(service: Service) {
   )
 }
 
-async function drawerOf(call: Call, play: Play): Promise<StoryDrawerInfo> {
+async function drawerOf(call: Call, play: Play): Promise<WithLines<StoryDrawerInfo>> {
   const member = isMember(call)
   const access = (isPlusOnly: unknown) => ({ plusOnly: !!isPlusOnly, locked: !!isPlusOnly && !member })
   const { used, limit, tiles } = allowanceOf(call)
   const voices = voicesByModel['tts-porcelain'].map(async ({ id, name, pitch, isPlusOnly }) => ({
-    ...{ id: String(id), name: String(name), ...access(isPlusOnly) },
+    ...{ id, name, ...access(isPlusOnly) },
     demoUrl: await demoUrl(call, { pitch }),
   }))
   return {
@@ -109,16 +130,23 @@ async function drawerOf(call: Call, play: Play): Promise<StoryDrawerInfo> {
     playedCount: listPlays(call, play.story.id).length,
     currentModelId: play.modelId,
     models: modelsByType.LLM.map(({ id, modelName, consumeMultiplier, isPlusOnly }) => {
-      const [name, remark] = String(modelName).split(' · ')
+      const [name, remark] = lineFor(call, modelName).split(' · ')
       return {
-        id: String(id),
+        id,
         name,
         remark,
         consumeMultiplier: Number(consumeMultiplier ?? 1),
         ...access(isPlusOnly),
       }
     }),
-    voices: [{ id: '', name: '她自己的声线', remark: '她平时说话的声音' }, ...(await Promise.all(voices))],
+    voices: [
+      {
+        id: '',
+        name: { zh: '她自己的声线', en: 'Her own voice' },
+        remark: { zh: '她平时说话的声音', en: 'The voice your doll always speaks with' },
+      },
+      ...(await Promise.all(voices)),
+    ],
     pref: readerPrefOf(call),
   }
 }
@@ -138,13 +166,15 @@ function settingRoutes(service: Service) {
   )
   service.on('POST /app/story/reader/model', call => {
     const model = modelsByType.LLM.find(({ id }) => id === call.body.modelId)
-    if (!model) throw new Refusal(404, '没有这个模型')
-    if (model.isPlusOnly && !isMember(call)) throw new Refusal(55006, '这是会员专属的叙事模型')
+    if (!model) throw new Refusal(404, { zh: '没有这个模型', en: 'There is no such model' })
+    if (model.isPlusOnly && !isMember(call))
+      throw new Refusal(55006, { zh: '这是会员专属的叙事模型', en: 'This narrator model is members only' })
     return stateOf(call, Object.assign(findPlay(call, call.body.playId), { modelId: model.id }))
   })
   service.on('POST /app/story/reader/background', call => {
     const { storyId, objectPath } = call.body
-    if (objectPath && !isMember(call)) throw new Refusal(55006, '换背景是会员功能')
+    if (objectPath && !isMember(call))
+      throw new Refusal(55006, { zh: '换背景是会员功能', en: 'Backgrounds are a member feature' })
     storyPlaysOf(call).backgrounds.set(Number(storyId), objectPath)
     return objectPath
   })
@@ -161,7 +191,7 @@ function settingRoutes(service: Service) {
 function settlementOf(call: Call, play: Play, chapter: number): StorySettlement {
   const committed = play.settlements.at(chapter)
   if (!committed && (chapter !== play.chapter || play.status !== 'chapter_end'))
-    throw new Refusal(400, '这一章还没有结束')
+    throw new Refusal(400, { zh: '这一章还没有结束', en: 'This chapter is not over yet' })
   return {
     chapterNo: chapter + 1,
     chapterCount: play.script.chapters.length,
@@ -201,7 +231,7 @@ function endingRoutes(service: Service) {
     const { playId, chapterIndex, choice, items } = call.body
     const play = findPlay(call, playId)
     if (play.status !== 'chapter_end' || chapterIndex !== play.chapter)
-      throw new Refusal(400, '这一章已经结算过了')
+      throw new Refusal(400, { zh: '这一章已经结算过了', en: 'This chapter was already settled' })
     if (choice !== 'replay') return { lastChapter: settleChapter(call, play, { choice, items }) }
     openChapter(call, play, play.chapter)
     return { lastChapter: false }

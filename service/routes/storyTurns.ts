@@ -33,7 +33,8 @@ function generate(call: Call, play: Play, write: () => void) {
 
 function takeTurn(call: Call, playId: unknown, userInput?: string) {
   const play = findPlay(call, playId)
-  if (play.status !== 'playing') throw new Refusal(400, '这一章已经结束了')
+  if (play.status !== 'playing')
+    throw new Refusal(400, { zh: '这一章已经结束了', en: 'This chapter is already over' })
   return generate(call, play, () => playTurn(call, play, userInput))
 }
 
@@ -43,14 +44,14 @@ function findPassage(call: Call, messageId: unknown) {
       const version = passage.versions.findIndex(({ id }) => String(id) === String(messageId))
       if (version >= 0) return { play, passage, index, version }
     }
-  throw new Refusal(404, '这一段已经不在了')
+  throw new Refusal(404, { zh: '这一段已经不在了', en: 'This passage is no longer there' })
 }
 
 function findEditablePassage(call: Call, messageId: unknown) {
   const found = findPassage(call, messageId)
   const { play, passage } = found
   if (passage.kind === 'opening' || passage.chapter !== play.chapter || play.status === 'finished')
-    throw new Refusal(400, '这一段已经不能改了')
+    throw new Refusal(400, { zh: '这一段已经不能改了', en: 'This passage can no longer be changed' })
   return found
 }
 

@@ -1,6 +1,7 @@
 import type { StoryScript } from '../../src/api/modules/story'
 import type { ComposeRequest, ImportPrompt, StoryImportResult } from '../../src/api/modules/story-drafting'
 import { benefitsOf, isMember } from '../payment/membership'
+import type { WithLines } from '../language'
 import type { UserScope } from '../state'
 import { lint, textsOf } from './checks'
 import { readStoryMarkdown, writeStoryMarkdown } from './markdown'
@@ -62,14 +63,18 @@ export function importStory(
   engine: string,
   markdown: string,
   truncate = false,
-): StoryImportResult {
+): WithLines<StoryImportResult> {
   const content = readStoryMarkdown(markdown)
   if (!content) return {}
   if (engine !== 'chapter-beat') content.chapters = []
   const limits = benefitsOf(scope)
   const cuttable = [
-    { field: 'opening', label: '开场散文', limit: limits.storyOpeningMaxChars },
-    { field: 'openingMarkup', label: '卡片用法', limit: limits.storyCardTemplateMaxChars },
+    { field: 'opening', label: { zh: '开场散文', en: 'Opening' }, limit: limits.storyOpeningMaxChars },
+    {
+      field: 'openingMarkup',
+      label: { zh: '卡片用法', en: 'Card rules' },
+      limit: limits.storyCardTemplateMaxChars,
+    },
   ] as const
   const overflow = [
     ...cuttable.map(({ field, label, limit }) => ({
@@ -78,7 +83,12 @@ export function importStory(
       actual: content[field].length,
       truncatable: true,
     })),
-    { label: '章节与节拍', limit: limits.storyBodyMaxChars, actual: bodyLength(content), truncatable: false },
+    {
+      label: { zh: '章节与节拍', en: 'Chapters and beats' },
+      limit: limits.storyBodyMaxChars,
+      actual: bodyLength(content),
+      truncatable: false,
+    },
   ].filter(({ actual, limit }) => actual > limit)
   if (truncate) for (const { field, limit } of cuttable) content[field] = content[field].slice(0, limit)
   return {

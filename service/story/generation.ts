@@ -1,4 +1,5 @@
 import type { GeneratedCardUsage, GeneratedTheme, WishPrompt } from '../../src/api/modules/story-drafting'
+import type { WithLines } from '../language'
 import { templateScripts } from './templates'
 
 /** In place of a language model, cards and colours are chosen by the words of the wish. */
@@ -28,20 +29,40 @@ const cardRules: Record<string, [string, string]> = {
   Log: ['读到信件或日记时出日志卡。', 'When a letter or a diary is read, show the log card.'],
 }
 
-export function generateCardUsage(wish: string, lang = 'zh-CN'): GeneratedCardUsage {
+/** Those that the English template lacks. */
+const englishCards = `
+<Clue><Title>Torn ticket</Title><Detail>Something is written on the back.</Detail><Confidence>3</Confidence></Clue>
+<Affinity><Name>Wren</Name><Trust>52</Trust><Guard>41</Guard></Affinity>
+<Phone><Sender>Unknown</Sender><Time>23:17</Time><Message>Are you still awake?</Message></Phone>`
+
+export function generateCardUsage(wish: string, lang = 'zh-CN'): WithLines<GeneratedCardUsage> {
   const isChinese = lang.startsWith('zh')
   const wished = cardKinds.filter(({ named }) => named.test(wish))
   const roots = (wished.length ? wished : cardKinds.slice(0, 1)).map(({ root }) => root)
   const { lighthouse, cinema, airport } = templateScripts
-  const samples = [...(isChinese ? [] : [lighthouse]), cinema, airport]
-    .map(script => script.openingMarkup)
-    .join()
+  const samples = isChinese
+    ? cinema.openingMarkup + airport.openingMarkup
+    : lighthouse.openingMarkup + englishCards
   const rules = roots.map(root => cardRules[root][isChinese ? 0 : 1])
   const blocks = roots.map(root => new RegExp(`<${root}>[^]*?</${root}>`).exec(samples)![0])
   return {
     markup: [rules.join('\n'), ...blocks].join('\n\n'),
-    repairs: /每[^，。]*段|every/i.test(wish) ? ['按频率出卡的要求已改成按剧情事件出卡'] : [],
-    warnings: wished.length ? [] : ['没看出想要哪种卡片，先给了一张环境卡'],
+    repairs: /每[^，。]*段|every/i.test(wish)
+      ? [
+          {
+            zh: '按频率出卡的要求已改成按剧情事件出卡',
+            en: 'Cards follow the events of the story, not a frequency',
+          },
+        ]
+      : [],
+    warnings: wished.length
+      ? []
+      : [
+          {
+            zh: '没看出想要哪种卡片，先给了一张环境卡',
+            en: 'You named no kind of card, so here is an environment card',
+          },
+        ],
   }
 }
 
@@ -53,7 +74,7 @@ const hues = [
   [/红|朱|red/i, 6],
 ] as const
 
-export function generateTheme(wish: string): GeneratedTheme {
+export function generateTheme(wish: string): WithLines<GeneratedTheme> {
   const hue = hues.find(([named]) => named.test(wish))?.[1] ?? 38
   const isDark = /夜|暗|深|黑|night|dark/i.test(wish)
   const color = (saturation: number, lightness: number, alpha = 1) =>
@@ -78,16 +99,32 @@ export function generateTheme(wish: string): GeneratedTheme {
       '--spn-user-ink': color(40, 96),
       ...(/玻璃|glass/i.test(wish) && { '--spn-card-blur': '24rpx' }),
     },
-    repairs: /字体|font/i.test(wish) ? ['主题不能更换字体，这一项已略去'] : [],
+    repairs: /字体|font/i.test(wish)
+      ? [{ zh: '主题不能更换字体，这一项已略去', en: 'A theme cannot change the font' }]
+      : [],
   }
 }
 
-export const cardUsagePrompt = (lang = 'zh-CN'): WishPrompt => ({
-  copyPrompt: `请为一本互动剧本写「卡片用法」，语言为 ${lang}。我想要：{{wish}}\n先一行一条写明何时出哪张卡，再给每种卡一个样例，最多 6 种。照这个格式：\n\n${generateCardUsage('', lang).markup}`,
-  wishHint: '环境卡和线索卡，章末不出卡',
-})
+export const cardUsagePrompt = (lang = 'zh-CN'): WithLines<WishPrompt> => {
+  const { markup } = generateCardUsage('', lang)
+  return {
+    copyPrompt: {
+      zh: `请为一本互动剧本写「卡片用法」，语言为 ${lang}。我想要：{{wish}}\n先一行一条写明何时出哪张卡，再给每种卡一个样例，最多 6 种。照这个格式：\n\n${markup}`,
+      en: `Write the card rules of an interactive story in the language ${lang}. My wish: {{wish}}\nFirst say when to show which card, one rule per line. Then give an example of each kind, 6 kinds at most. Keep this format:\n\n${markup}`,
+    },
+    wishHint: {
+      zh: '环境卡和线索卡，章末不出卡',
+      en: 'environment and clue cards, none at the end of a chapter',
+    },
+  }
+}
 
-export const themePrompt: WishPrompt = {
-  copyPrompt: `请为一本互动剧本配一套主题。我想要：{{wish}}\n只输出 JSON，沿用下面的变量名，文字要看得清：\n\n${JSON.stringify(generateTheme('').vars, null, 2)}`,
-  wishHint: '温暖的旧纸张，安静，耐看',
+const themeExample = JSON.stringify(generateTheme('').vars, null, 2)
+
+export const themePrompt: WithLines<WishPrompt> = {
+  copyPrompt: {
+    zh: `请为一本互动剧本配一套主题。我想要：{{wish}}\n只输出 JSON，沿用下面的变量名，文字要看得清：\n\n${themeExample}`,
+    en: `Design a theme for an interactive story. My wish: {{wish}}\nAnswer in JSON only, with the variable names of this example and easily readable text:\n\n${themeExample}`,
+  },
+  wishHint: { zh: '温暖的旧纸张，安静，耐看', en: 'warm old paper, quiet and timeless' },
 }

@@ -1,11 +1,8 @@
 /** Stands in for the story model: stock passages, mixed with the script's beats, forks and cards. */
 import type { StoryScript } from '../../src/api/modules/story'
-import { languageFor } from '../language'
+import { languageFor, type Reader } from '../language'
 import { pick } from '../records'
-import type { UserScope } from '../state'
 import narration from './narration.json' with { type: 'json' }
-
-type Reader = Pick<UserScope, 'locale'>
 
 export const stockFor = (reader: Reader) => narration[languageFor(reader)]
 

@@ -6,6 +6,7 @@ import type {
   StoryReaderDetail,
 } from '../../src/api/modules/story-reader'
 import { dateTimeOf } from '../dates'
+import type { Line, WithLines } from '../language'
 import { modelsByType } from '../role/models'
 import type { UserScope } from '../state'
 import { commentsOf } from '../world/comments'
@@ -14,10 +15,10 @@ import { fillSlots, forkAt, sceneAt, turnsIn } from './narrator'
 import { activePlayOf, positionOf, shown, speakersOf, storyPlaysOf, withCastNames, type Play } from './plays'
 import type { Story } from './stories'
 
-const intervalLabels: Record<string, string> = {
-  continuous: '连读',
-  daily: '每日一章',
-  realtime: '对齐现实时间',
+const intervalLabels: Record<string, Line> = {
+  continuous: { zh: '连读', en: 'Back to back' },
+  daily: { zh: '每日一章', en: 'One a day' },
+  realtime: { zh: '对齐现实时间', en: 'In real time' },
 }
 
 export function cardOf(scope: UserScope, { id, title, subtitle, coverUrl, authorUserId, playCount }: Story) {
@@ -45,7 +46,7 @@ function factsOf(scope: UserScope, story: Story) {
   }
 }
 
-export function detailOf(scope: UserScope, story: Story): StoryReaderDetail {
+export function detailOf(scope: UserScope, story: Story): WithLines<StoryReaderDetail> {
   const { characters, chapters, perms } = story.content
   return {
     ...factsOf(scope, story),
@@ -122,7 +123,7 @@ export function summaryOf(scope: UserScope, play: Play): StoryPlaySummary {
   }
 }
 
-export function historyEntryOf(play: Play): StoryHistoryEntry {
+export function historyEntryOf(play: Play): WithLines<StoryHistoryEntry> {
   const memories = play.settlements.flatMap(({ choice, items }) =>
     items.filter(item => choice === 'kept' && item.checked),
   )
@@ -131,7 +132,7 @@ export function historyEntryOf(play: Play): StoryHistoryEntry {
     ...progressOf(play),
     outcome: play.status !== 'finished' ? 'playing' : isDream ? 'dream' : 'finished',
     readDate: dateTimeOf(play.updatedAt),
-    modelName: modelsByType.LLM.find(({ id }) => id === play.modelId)?.modelName ?? undefined,
+    modelName: modelsByType.LLM.find(({ id }) => id === play.modelId)?.modelName,
     summary: firstLineOf(play),
     memoryCount: memories.length,
     hasSettlement: play.settlements.length > 0,

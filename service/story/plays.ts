@@ -201,8 +201,9 @@ export const readerPrefOf = userSlice((): StoryServicePref => ({
 export function requireStoryAllowance(scope: UserScope) {
   const { used, limit, tiles } = allowanceOf(scope)
   if (used < limit) return
-  if (!readerPrefOf(scope).tileConsumeEnabled) throw new Refusal(55001, '今日免费额度已用完')
-  if (tiles <= 0) throw new Refusal(55002, '瓦片余额不足')
+  if (!readerPrefOf(scope).tileConsumeEnabled)
+    throw new Refusal(55001, { zh: '今日免费额度已用完', en: 'No free quota left today' })
+  if (tiles <= 0) throw new Refusal(55002, { zh: '瓦片余额不足', en: 'Not enough tiles' })
 }
 
 /** Without trials, the latest first. */
@@ -218,7 +219,7 @@ export const activePlayOf = (scope: UserScope, storyId: unknown) =>
 
 export function findPlay(scope: UserScope, playId: unknown): Play {
   const play = storyPlaysOf(scope).plays.find(play => String(play.playId) === String(playId))
-  if (!play) throw new Refusal(404, '这段剧情已经不在了')
+  if (!play) throw new Refusal(404, { zh: '这段剧情已经不在了', en: 'This playthrough is no longer there' })
   return play
 }
 
@@ -226,7 +227,7 @@ export function findPlay(scope: UserScope, playId: unknown): Play {
 export function readableStory(scope: UserScope, storyId: unknown): Story {
   const story = allStories(scope).find(({ id }) => String(id) === String(storyId))
   if (!story || (story.status !== 'published' && story.authorUserId !== scope.user?.id))
-    throw new Refusal(404, '这个剧本已经不在了')
+    throw new Refusal(404, { zh: '这个剧本已经不在了', en: 'This story is no longer there' })
   return story
 }
 

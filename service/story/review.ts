@@ -1,4 +1,5 @@
 import type { PanelAsset } from '../../src/api/modules/story'
+import type { Line } from '../language'
 import { rejectedWord, textsOf } from './checks'
 import type { Story } from './stories'
 
@@ -7,7 +8,7 @@ const assetReviewMs = 3000
 const timers = new WeakMap<Story, NodeJS.Timeout>()
 
 /** Also ends a running review. */
-export function setStatus(story: Story, status: string, auditReason: string | null = null) {
+export function setStatus(story: Story, status: string, auditReason: Line | null = null) {
   clearTimeout(timers.get(story))
   Object.assign(story, { status, auditReason, updateDate: Date.now() })
 }
@@ -19,7 +20,10 @@ export function requestReview(story: Story) {
 
 export function finishReview(story: Story) {
   if (textsOf(story.content).some(([, text]) => text.includes(rejectedWord)))
-    return setStatus(story, 'rejected', `内容涉及「${rejectedWord}」`)
+    return setStatus(story, 'rejected', {
+      zh: `内容涉及「${rejectedWord}」`,
+      en: `The text contains “${rejectedWord}”`,
+    })
   setStatus(story, 'published')
   story.version = (story.version ?? 0) + 1
 }

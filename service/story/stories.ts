@@ -1,9 +1,10 @@
 import type { PanelAsset, StoryListEntry, StoryScript } from '../../src/api/modules/story'
 import { hoursAgo } from '../dates'
+import type { Stored } from '../language'
 import { sampleFriendId, sampleUserId, slice, type UserScope } from '../state'
 import { templateScripts } from './templates'
 
-export interface Story extends StoryListEntry {
+export interface Story extends Stored<StoryListEntry, 'auditReason'> {
   id: number
   authorUserId: number
   engine: string
@@ -75,7 +76,7 @@ const samples = (): Sample[] => [
     authorUserId: sampleUserId,
     title: '',
     status: 'rejected',
-    auditReason: '缺少标题和封面',
+    auditReason: { zh: '缺少标题和封面', en: 'No title and no background photo' },
     updateDate: hoursAgo(100),
   },
   {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { MixPayload } from '../../src/api/modules/voice-studio'
 import type { Timbre } from '../chat/voice'
 import { dayFromNow } from '../dates'
-import { lineFor } from '../language'
+import { lineFor, type Stored } from '../language'
 import { voicesByModel } from '../role/models'
 import { sampleUserId, slice, userSlice, type State, type UserScope } from '../state'
 
@@ -84,10 +84,13 @@ export const savedVoicesOf = (scope: UserScope) =>
 
 export const presetVoices = Object.values(voicesByModel)
   .flat()
-  .map(({ id, name, pitch, isPlusOnly }) => ({ id: String(id), name, isPlusOnly, timbre: { pitch } }))
+  .map(({ id, name, pitch, isPlusOnly }) => ({ id, name, isPlusOnly, timbre: { pitch } }))
 
 /** A preset voice, or any user's saved one. */
-export const findVoice = (scope: { state: State }, voiceId: unknown): Partial<Slot> | undefined =>
+export const findVoice = (
+  scope: { state: State },
+  voiceId: unknown,
+): Partial<Stored<Slot, 'name'>> | undefined =>
   [...presetVoices, ...allSlots(scope).slots].find(({ id }) => id === voiceId)
 
 /** Designed voices that have been previewed, by their ids. */
