@@ -1,11 +1,12 @@
 import type { Id } from '../src/api/call'
+import type { Line } from './language'
 import { Refusal } from './service'
 
 /** Refuses the request when the list has no such entry. */
 export function byId<Entry extends { id: Id }>(
   list: Entry[],
   id: string,
-  refusal = '记录不存在或已删除',
+  refusal: Line = { zh: '记录不存在或已删除', en: 'This no longer exists' },
 ): Entry {
   const entry = list.find(entry => String(entry.id) === id)
   if (!entry) throw new Refusal(404, refusal)

@@ -1,11 +1,12 @@
 import type { GoodsItemRecord } from '../../src/api/modules/catalogue'
+import type { Line, Stored } from '../language'
 import { pick } from '../records'
 import { samplePhoto, type Subject } from '../vault/pictures'
 import { portraitPath } from '../world/portrait'
 
 interface Shelf {
   code: string
-  label: string
+  label: Line
   subject: Subject
   craft: string
   material: string
@@ -16,7 +17,7 @@ interface Shelf {
 const shelves: Shelf[] = [
   {
     code: 'WIG',
-    label: '假发',
+    label: { zh: '假发', en: 'Wig' },
     subject: 'wig',
     craft: '手钩',
     material: '马海毛',
@@ -25,7 +26,7 @@ const shelves: Shelf[] = [
   },
   {
     code: 'EYES',
-    label: '眼珠',
+    label: { zh: '眼珠', en: 'Eyes' },
     subject: 'eyes',
     craft: '手绘虹膜',
     material: '树脂',
@@ -34,7 +35,7 @@ const shelves: Shelf[] = [
   },
   {
     code: 'CLOTHES',
-    label: '娃衣',
+    label: { zh: '娃衣', en: 'Outfit' },
     subject: 'dress',
     craft: '手缝',
     material: '棉麻',
@@ -43,7 +44,7 @@ const shelves: Shelf[] = [
   },
   {
     code: 'SHOES',
-    label: '娃鞋',
+    label: { zh: '娃鞋', en: 'Shoes' },
     subject: 'shoes',
     craft: '手工楦型',
     material: '羊皮',
@@ -52,7 +53,7 @@ const shelves: Shelf[] = [
   },
   {
     code: 'PROPS',
-    label: '道具',
+    label: { zh: '道具', en: 'Props' },
     subject: 'trunk',
     craft: '做旧',
     material: '椴木',
@@ -76,7 +77,9 @@ const colours = [
 const makers = ['绒线街三号', '小满的针线盒', '琉光眼社', '半寸鞋铺', '木与铜', '拾穗手作']
 const fits = [['6分', '4分'], ['3分'], ['8分', '6分'], ['12分'], ['4分', '3分', '叔体'], ['6分']]
 
-export const sampleGoods = (): GoodsItemRecord[] =>
+export type StoredGoods = Stored<GoodsItemRecord, 'categoryLabel'>
+
+export const sampleGoods = (): StoredGoods[] =>
   Array.from({ length: 45 }, (_, n) => {
     const { code, label, subject, craft, material, price, names } = pick(shelves, n)
     const [colour, hex] = pick(colours, n)

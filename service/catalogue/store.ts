@@ -1,5 +1,6 @@
 import type { Id } from '../../src/api/call'
 import type { EntrySubmissionRecord } from '../../src/api/modules/catalogue'
+import type { Stored } from '../language'
 import { byId } from '../records'
 import { sampleUserId, slice, userSlice, type State } from '../state'
 import { addFloors, commentsOf, type SampleLine } from '../world/comments'
@@ -29,13 +30,13 @@ export const catalogueOf = slice(state => {
 })
 
 export const findPlan = (scope: { state: State }, id: string) =>
-  byId(catalogueOf(scope).plans, id, '企划不存在')
+  byId(catalogueOf(scope).plans, id, { zh: '企划不存在', en: 'This plan does not exist' })
 export const findGoods = (scope: { state: State }, id: string) =>
-  byId(catalogueOf(scope).goods, id, '娃物不存在')
+  byId(catalogueOf(scope).goods, id, { zh: '娃物不存在', en: 'This item does not exist' })
 
-export interface Submission extends EntrySubmissionRecord {
+export interface Submission extends Stored<EntrySubmissionRecord, 'reviewRemark'> {
   /** Decides a pending submission once it is due. */
-  review?: { dueAt: number; decide: () => Pick<EntrySubmissionRecord, 'status' | 'reviewRemark'> }
+  review?: { dueAt: number; decide: () => Pick<Submission, 'status' | 'reviewRemark'> }
 }
 
 /** The user's submissions, the newest first. */
@@ -43,12 +44,20 @@ export const submissionsOf = userSlice<Record<'plans' | 'goods', Submission[]>>(
   user.id === sampleUserId
     ? {
         plans: [
-          { id: 6402, name: '雾港信使', status: 'ADOPTED', reviewRemark: '已收录，谢谢补充' },
+          {
+            id: 6402,
+            name: '雾港信使',
+            status: 'ADOPTED',
+            reviewRemark: { zh: '已收录，谢谢补充', en: 'Added to the catalog, thank you' },
+          },
           {
             id: 6401,
             name: '月下书房 二期',
             status: 'REJECTED',
-            reviewRemark: '企划方还没有正式公开，公开后欢迎再来',
+            reviewRemark: {
+              zh: '企划方还没有正式公开，公开后欢迎再来',
+              en: 'The planner has not announced it yet. Please try again later',
+            },
           },
         ],
         goods: [

@@ -1,8 +1,7 @@
-import type { TileTransaction } from '../../src/api/modules/wa'
 import type { Agent } from '../agents'
 import { dateTimeOf } from '../dates'
 import { benefitsOf } from '../payment/membership'
-import { ledgerOf, sampleBalance } from '../payment/ledger'
+import { ledgerOf, sampleBalance, type Movement } from '../payment/ledger'
 import { userSlice, type UserScope } from '../state'
 
 /** A user's free daily quota, and the tiles that pay for anything beyond it. */
@@ -42,10 +41,7 @@ export function allowanceOf(scope: UserScope): Allowance {
 }
 
 /** Credits tiles, or spends them if the amount is negative, and adds the row to the wallet. */
-export function moveTiles(
-  scope: UserScope,
-  row: Omit<TileTransaction, 'id' | 'balanceAfter' | 'createTime'>,
-) {
+export function moveTiles(scope: UserScope, row: Movement) {
   const allowance = allowanceOf(scope)
   const ledger = ledgerOf(scope)
   allowance.tiles += row.amount

@@ -24,9 +24,11 @@ const openChecks = 2
 /** Returns the id of a new order. `cents` is what the app asks to be charged, if it names an amount. */
 export function createOrder(scope: UserScope, channel: WalletChannel, goods?: Goods, cents = goods?.cents) {
   const { paymentBlockReason } = identityStatus(scope)
-  if (paymentBlockReason === 'GUARDIAN_CONSENT') throw new Refusal(55003, '需监护人同意后才能付费')
-  if (paymentBlockReason) throw new Refusal(50053, '请先完成实名认证')
-  if (!goods) throw new Refusal(400, '该商品暂未开放')
+  if (paymentBlockReason === 'GUARDIAN_CONSENT')
+    throw new Refusal(55003, { zh: '需监护人同意后才能付费', en: 'Guardian consent required' })
+  if (paymentBlockReason)
+    throw new Refusal(50053, { zh: '请先完成实名认证', en: 'Verify your identity first' })
+  if (!goods) throw new Refusal(400, { zh: '该商品暂未开放', en: 'This is not on sale yet' })
   const { orders, nextOutcomes } = ordersOf(scope)
   const outcome = nextOutcomes.shift() ?? (goods.cents === cents ? 'SUCCESS' : 'PAY_AMOUNT_MISMATCH')
   const orderId = randomUUID()
@@ -37,7 +39,8 @@ export function createOrder(scope: UserScope, channel: WalletChannel, goods?: Go
 /** An order stays open for two checks; the third settles it and grants the goods. */
 export function checkOrder(scope: UserScope, channel: WalletChannel, orderId: string): PayOrderStatus {
   const order = ordersOf(scope).orders.get(orderId)
-  if (order?.channel !== channel) throw new Refusal(404, '订单不存在')
+  if (order?.channel !== channel)
+    throw new Refusal(404, { zh: '订单不存在', en: 'This order does not exist' })
   if (++order.checks <= openChecks) return 'NOTPAY'
   if (order.checks === openChecks + 1 && order.outcome === 'SUCCESS') order.goods.grant(scope, channel)
   return order.outcome

@@ -1,26 +1,36 @@
 import type { CompletedTaskRecord, TaskSubmission, TileTask } from '../../src/api/modules/wa'
 import { moveTiles } from '../chat/allowance'
 import { dayFromNow, dateTimeOf } from '../dates'
+import type { Stored } from '../language'
 import { Refusal } from '../service'
 import { sampleUserId, userSlice, type UserScope } from '../state'
 
-const sampleTasks = (): TileTask[] => [
+type StoredTask = Stored<TileTask, 'title' | 'description' | 'linkLabel' | 'linkCopyText' | 'reviewRemark'>
+type CompletedTask = Stored<CompletedTaskRecord, 'taskTitle'>
+
+const sampleTasks = (): StoredTask[] => [
   {
     id: 1,
-    title: '晒一晒你的娃',
-    description: '发一篇带图的笔记，聊聊你和娃最近的一天，并带上话题。',
+    title: { zh: '晒一晒你的娃', en: 'Show off your doll' },
+    description: {
+      zh: '发一篇带图的笔记，聊聊你和娃最近的一天，并带上话题。',
+      en: 'Post a note with pictures about a day with your doll, and add the hashtag.',
+    },
     rewardAmount: 1800,
     startTime: `${dayFromNow(-12)} 00:00:00`,
     endTime: `${dayFromNow(18)} 23:59:59`,
     imageUrls: ['photos/coat.svg', 'photos/cake.svg', 'photos/lane.svg'],
     linkUrl: 'example.com/notes',
-    linkLabel: '去发笔记',
-    linkCopyText: '#我和娃的一天',
+    linkLabel: { zh: '去发笔记', en: 'Write a note' },
+    linkCopyText: { zh: '#我和娃的一天', en: '#ADayWithMyDoll' },
   },
   {
     id: 2,
-    title: '分享今天最喜欢的一句话',
-    description: '把娃今天说过的一句话分享给朋友。',
+    title: { zh: '分享今天最喜欢的一句话', en: 'Share your favorite line of the day' },
+    description: {
+      zh: '把娃今天说过的一句话分享给朋友。',
+      en: 'Share something that your doll said today with a friend.',
+    },
     rewardAmount: 120,
     repeatCycle: 'DAILY',
     periodDone: 0,
@@ -29,22 +39,25 @@ const sampleTasks = (): TileTask[] => [
   },
   {
     id: 3,
-    title: '推荐一个好剧本',
-    description: '写下你玩过的剧本和推荐它的理由。',
+    title: { zh: '推荐一个好剧本', en: 'Recommend a good story' },
+    description: {
+      zh: '写下你玩过的剧本和推荐它的理由。',
+      en: 'Name a story that you have played, and say why you recommend it.',
+    },
     rewardAmount: 600,
     repeatCycle: 'WEEKLY',
     periodDone: 0,
     periodLimit: 2,
     startTime: `${dayFromNow(-20)} 00:00:00`,
     submissionStatus: 'REJECTED',
-    reviewRemark: '截图里看不到剧本的名字',
+    reviewRemark: { zh: '截图里看不到剧本的名字', en: 'The screenshot does not show the name of the story' },
     submittedContent: '推荐《雾港夜班车》，第二章的雨夜很好哭。',
     submittedImageUrls: ['photos/lane.svg'],
   },
   {
     id: 4,
-    title: '初雪摄影会',
-    description: '带娃去看今年的第一场雪。',
+    title: { zh: '初雪摄影会', en: 'First snow photo day' },
+    description: { zh: '带娃去看今年的第一场雪。', en: 'Take your doll to see the first snow of the year.' },
     rewardAmount: 3600,
     startTime: `${dayFromNow(-40)} 00:00:00`,
     endTime: `${dayFromNow(-10)} 23:59:59`,
@@ -52,10 +65,10 @@ const sampleTasks = (): TileTask[] => [
   },
 ]
 
-const sampleCompleted = (): CompletedTaskRecord[] => [
+const sampleCompleted = (): CompletedTask[] => [
   {
     id: 1,
-    taskTitle: '给娃拍一张证件照',
+    taskTitle: { zh: '给娃拍一张证件照', en: 'Take an ID photo of your doll' },
     rewardAmount: 900,
     content: '给月见换了新大衣，在雪地里拍的。',
     imageUrls: ['photos/coat.svg', 'photos/snow.svg'],
@@ -76,11 +89,17 @@ const reviewDelay = 20_000
 const shortestProof = 6
 
 /** The simulated reviewer approves any proof that is not too short. */
-function review(scope: UserScope, task: TileTask, submitted: number) {
+function review(scope: UserScope, task: StoredTask, submitted: number) {
   const { completed, approvedOn } = storedTasksOf(scope)
   const { title, rewardAmount = 0, submittedContent: content, submittedImageUrls: imageUrls } = task
   if ((content ?? '').length < shortestProof) {
-    Object.assign(task, { submissionStatus: 'REJECTED', reviewRemark: '说明太短了，请再写详细一些' })
+    Object.assign(task, {
+      submissionStatus: 'REJECTED',
+      reviewRemark: {
+        zh: '说明太短了，请再写详细一些',
+        en: 'Too short. Please tell us a little more',
+      },
+    })
     return
   }
   task.submissionStatus = 'APPROVED'
@@ -99,7 +118,7 @@ function review(scope: UserScope, task: TileTask, submitted: number) {
 }
 
 /** Opens a repeating task again: at once while its period allows more, else when the next period has begun. */
-function reopen(task: TileTask, approvedOn: string) {
+function reopen(task: StoredTask, approvedOn: string) {
   const periodDays = task.repeatCycle === 'WEEKLY' ? 7 : 1
   if (approvedOn <= dayFromNow(-periodDays)) task.periodDone = 0
   if (task.submissionStatus === 'APPROVED' && task.periodDone! < task.periodLimit!)
@@ -122,17 +141,17 @@ export function tasksOf(scope: UserScope) {
   return stored
 }
 
-export function findTask(scope: UserScope, taskId: string): TileTask {
+export function findTask(scope: UserScope, taskId: string): StoredTask {
   const task = tasksOf(scope).tasks.find(({ id }) => String(id) === taskId)
-  if (!task) throw new Refusal(404, '任务不存在')
+  if (!task) throw new Refusal(404, { zh: '任务不存在', en: 'This task does not exist' })
   return task
 }
 
 export function submitTask(scope: UserScope, taskId: string, { content, imageUrls }: TaskSubmission) {
   const task = findTask(scope, taskId)
-  if (task.expired) throw new Refusal(400, '任务已结束')
+  if (task.expired) throw new Refusal(400, { zh: '任务已结束', en: 'This task has ended' })
   if (task.submissionStatus === 'PENDING' || task.submissionStatus === 'APPROVED')
-    throw new Refusal(400, '这个任务已经提交过了')
+    throw new Refusal(400, { zh: '这个任务已经提交过了', en: 'You have already submitted this task' })
   Object.assign(task, {
     submissionStatus: 'PENDING',
     submittedContent: content,

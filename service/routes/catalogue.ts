@@ -1,6 +1,6 @@
 import type { Id } from '../../src/api/call'
-import type { EntryRecord, GoodsItemRecord, PlanRecord } from '../../src/api/modules/catalogue'
-import { goodsCategories } from '../catalogue/goods'
+import type { EntryRecord, PlanRecord } from '../../src/api/modules/catalogue'
+import { goodsCategories, type StoredGoods } from '../catalogue/goods'
 import { sampleUpdates } from '../catalogue/plans'
 import {
   catalogueOf,
@@ -10,6 +10,7 @@ import {
   submissionsOf,
   type Submission,
 } from '../catalogue/store'
+import { lineFor } from '../language'
 import { pageOf } from '../paging'
 import { Refusal, type Service } from '../service'
 import type { UserScope } from '../state'
@@ -80,15 +81,21 @@ function plans(service: Service) {
     isPublic,
   )
   service.on('POST /bjd/plans/feedback', ({ body }) => {
-    if (!body.targetId || !body.content.trim()) throw new Refusal(400, '请先描述哪里有误')
+    if (!body.targetId || !body.content.trim())
+      throw new Refusal(400, { zh: '请先描述哪里有误', en: "Please describe what's wrong" })
   })
 
   service.on('GET /bjd/plans/submission/mine', call => reviewed(submissionsOf(call).plans))
   service.on('POST /bjd/plans/submission', call => {
     const { plannerName, plannerXhsUrl, plannerTaobaoUrl, sourceUrl, remark, ...plan } = call.body
-    if (!plan.name.trim()) throw new Refusal(400, '企划名称不能为空')
+    if (!plan.name.trim())
+      throw new Refusal(400, { zh: '企划名称不能为空', en: 'Please enter the plan name' })
     submit(call, 'plans', { name: plan.name }, id => {
-      if (!sourceUrl) return { status: 'REJECTED', reviewRemark: '缺少资料来源，暂时无法核对' }
+      if (!sourceUrl)
+        return {
+          status: 'REJECTED',
+          reviewRemark: { zh: '缺少资料来源，暂时无法核对', en: 'We cannot check it without a source link' },
+        }
       const planner = plannerName
         ? { id, name: plannerName, xhsUrl: plannerXhsUrl, taobaoUrl: plannerTaobaoUrl }
         : null
@@ -100,14 +107,14 @@ function plans(service: Service) {
 }
 
 /** Removing the entry from the vault's watch list ends the watch. */
-const isWatching = (call: UserScope, item: GoodsItemRecord) =>
+const isWatching = (call: UserScope, item: StoredGoods) =>
   !!call.user && vaultOf(call).watchlist.some(({ id }) => id === goodsWatchesOf(call).get(item.id))
 
 function goods(service: Service) {
   const sortKeys = {
     DEFAULT: () => 0,
-    LATEST: (item: GoodsItemRecord) => -Number(item.id),
-    PRICE_ASC: (item: GoodsItemRecord) => Number(item.priceMin ?? Number.MAX_SAFE_INTEGER),
+    LATEST: (item: StoredGoods) => -Number(item.id),
+    PRICE_ASC: (item: StoredGoods) => Number(item.priceMin ?? Number.MAX_SAFE_INTEGER),
   }
 
   service.on(
@@ -118,7 +125,7 @@ function goods(service: Service) {
         .goods.filter(
           item => (!category || item.category === category) && (!scale || item.scales?.includes(scale)),
         )
-        .filter(item => mentions(keyword, item.name, item.maker, item.categoryLabel))
+        .filter(item => mentions(keyword, item.name, item.maker, lineFor(call, item.categoryLabel)))
         .sort((one, other) => sortKeys[sort](one) - sortKeys[sort](other))
       const { total, list } = pageOf(found, call.body)
       const cards = list.map(item => {
@@ -161,10 +168,19 @@ function goods(service: Service) {
   service.on('GET /bjd/items/submission/mine', call => reviewed(submissionsOf(call).goods))
   service.on('POST /bjd/items/submission', call => {
     const { name, category, sourceLinks, images, remark } = call.body
-    if (!sourceLinks.length) throw new Refusal(400, '至少贴一条来源链接')
+    if (!sourceLinks.length)
+      throw new Refusal(400, { zh: '至少贴一条来源链接', en: 'Add at least one source link' })
     submit(call, 'goods', { name, sourceLinks }, id => {
-      if (/^\[.+ #\w+\]/.test(remark)) return { status: 'ADOPTED', reviewRemark: '已核对，谢谢指正' }
-      if (!name) return { status: 'REJECTED', reviewRemark: '链接里没有找到这件娃物' }
+      if (/^\[.+ #\w+\]/.test(remark))
+        return {
+          status: 'ADOPTED',
+          reviewRemark: { zh: '已核对，谢谢指正', en: 'Checked, thanks for the correction' },
+        }
+      if (!name)
+        return {
+          status: 'REJECTED',
+          reviewRemark: { zh: '链接里没有找到这件娃物', en: 'We could not find this item at the link' },
+        }
       const categoryLabel = goodsCategories.find(({ code }) => code === category)?.label
       catalogueOf(call).goods.unshift({
         id,

@@ -2,6 +2,7 @@ import type { Id } from '../../src/api/call'
 import type { VaultItemPayload, VaultItemRecord } from '../../src/api/modules/vault'
 import { agentsOf } from '../agents'
 import { daysUntil } from '../dates'
+import { lineFor } from '../language'
 import { byId, remove } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 import { parseDescription } from '../vault/parse'
@@ -41,7 +42,7 @@ function addItem(call: Call, item: Omit<StoredItem, 'id'>): Id {
 }
 
 function accept(call: Call, payload: VaultItemPayload): Omit<StoredItem, 'id'> {
-  if (!payload.name) throw new Refusal(400, '名称不能为空')
+  if (!payload.name) throw new Refusal(400, { zh: '名称不能为空', en: 'Please enter a name' })
   const makeup = payload.makeup?.map(entry => ({ ...entry, id: entry.id ?? ++vaultOf(call).lastId }))
   return { ...payload, makeup }
 }
@@ -65,9 +66,11 @@ function items(service: Service) {
     for (const entry of vaultOf(call).watchlist)
       if (String(entry.itemId) === call.params.id) Object.assign(entry, { instock: false, itemId: null })
   })
-  service.on('POST /vault/items/{id}/copy', call =>
-    addItem(call, { ...structuredClone(itemOf(call)), name: `${itemOf(call).name} 副本` }),
-  )
+  service.on('POST /vault/items/{id}/copy', call => {
+    const item = itemOf(call)
+    const name = lineFor(call, { zh: `${item.name} 副本`, en: `${item.name} copy` })
+    return addItem(call, { ...structuredClone(item), name })
+  })
   service.on('PUT /vault/items/{id}/status', call => {
     const { status, etaDate } = call.body
     Object.assign(itemOf(call), { status, etaDate: etaDate.replaceAll('-', '/') })
@@ -93,7 +96,7 @@ function categories(service: Service) {
   function checkName(call: Call, name: string) {
     const others = vaultOf(call).categories.filter(({ id }) => String(id) !== call.params.id)
     if ([...builtinCategories, ...others.map(other => other.name)].includes(name))
-      throw new Refusal(400, '该分类已存在')
+      throw new Refusal(400, { zh: '该分类已存在', en: 'That category already exists' })
   }
 
   service.on('GET /vault/categories', call =>

@@ -1,10 +1,8 @@
-import type { TileTransaction } from '../../src/api/modules/wa'
 import { allowanceOf, moveTiles } from '../chat/allowance'
 import { dayFromNow } from '../dates'
-import { lineFor } from '../language'
 import { pageOf } from '../paging'
 import { tilePacks } from '../payment/goods'
-import { ledgerOf } from '../payment/ledger'
+import { ledgerOf, type LedgerRow } from '../payment/ledger'
 import { benefitsOf } from '../payment/membership'
 import { findTask, submitTask, tasksOf } from '../payment/tasks'
 import { Refusal, type Service } from '../service'
@@ -21,7 +19,7 @@ function checkinStatus(scope: UserScope) {
 }
 
 /** The tiles of the matching rows since a month or day, given as the beginning of a time text. */
-const sumSince = (scope: UserScope, start: string, matches: (row: TileTransaction) => boolean) =>
+const sumSince = (scope: UserScope, start: string, matches: (row: LedgerRow) => boolean) =>
   ledgerOf(scope)
     .filter(row => (row.createTime ?? '') >= start && matches(row))
     .reduce((sum, { amount }) => sum + Math.abs(amount), 0)
@@ -49,10 +47,10 @@ export function wa(service: Service) {
   service.on('GET /wa/checkin', checkinStatus)
   service.on('POST /wa/checkin', call => {
     const { checkedIn, multiplier } = checkinStatus(call)
-    if (checkedIn) throw new Refusal(400, '今天已经签到过了')
+    if (checkedIn) throw new Refusal(400, { zh: '今天已经签到过了', en: 'You have already checked in today' })
     const amount = checkinReward * multiplier
     Object.assign(checkinOf(call), { lastDay: dayFromNow(0), amount })
-    const title = lineFor(call, { zh: '每日签到', en: 'Daily check-in' })
+    const title = { zh: '每日签到', en: 'Daily check-in' }
     moveTiles(call, { type: 'TASK_REWARD', title, amount })
     return checkinStatus(call)
   })

@@ -24,8 +24,9 @@ function days(service: Service) {
 }
 
 function toEntry<Draft extends TaskDraft>(call: Call, draft: Draft) {
-  if (!draft.content?.trim()) throw new Refusal(400, '内容不能为空')
-  if (!/^\d{4}-\d\d-\d\d$/.test(draft.date)) throw new Refusal(400, '日期格式不正确')
+  if (!draft.content?.trim()) throw new Refusal(400, { zh: '内容不能为空', en: 'Write something first' })
+  if (!/^\d{4}-\d\d-\d\d$/.test(draft.date))
+    throw new Refusal(400, { zh: '日期格式不正确', en: 'Invalid date' })
   return { ...draft, id: ++calendarOf(call).lastId }
 }
 
