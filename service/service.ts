@@ -51,10 +51,10 @@ export type Handler<R extends Route> = (
 export class Refusal extends Error {
   constructor(
     readonly code: number | string,
-    readonly reason: Line | string,
+    readonly reason: Line,
     readonly data: unknown = null,
   ) {
-    super(typeof reason === 'string' ? reason : reason.en)
+    super(reason.en)
   }
 }
 
