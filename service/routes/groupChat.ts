@@ -43,7 +43,7 @@ export function groupChat(service: Service) {
   })
   service.on('PUT /app/group-chat/rooms/{roomId}/chat-background', call => {
     if (!isMember(call))
-      throw new Refusal(55006, { zh: '群聊背景是会员功能', en: 'Backgrounds are a Plus feature' })
+      throw new Refusal(55006, { zh: '群聊背景是会员功能', en: 'Backgrounds are a member feature' })
     ownRoom(call).chatBackgroundUrl = call.body.chatBackgroundUrl
     return call.body
   })

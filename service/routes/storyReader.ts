@@ -168,7 +168,7 @@ function settingRoutes(service: Service) {
     const model = modelsByType.LLM.find(({ id }) => id === call.body.modelId)
     if (!model) throw new Refusal(404, { zh: '没有这个模型', en: 'There is no such model' })
     if (model.isPlusOnly && !isMember(call))
-      throw new Refusal(55006, { zh: '这是会员专属的叙事模型', en: 'This narrator model is members only' })
+      throw new Refusal(55006, { zh: '这是会员专属的叙事模型', en: 'This narrator model is for members' })
     return stateOf(call, Object.assign(findPlay(call, call.body.playId), { modelId: model.id }))
   })
   service.on('POST /app/story/reader/background', call => {

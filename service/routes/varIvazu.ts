@@ -79,11 +79,11 @@ export function varIvazu(service: Service) {
   service.on('POST /agent/word/copy/{agentId}', call => {
     const original = publicAgent(call)
     const name = String(call.body.agentName ?? '').trim()
-    if (!name) throw new Refusal(400, { zh: '请输入娃的姓名', en: 'Please enter doll name' })
+    if (!name) throw new Refusal(400, { zh: '请输入娃的姓名', en: 'Please give the doll a name' })
     if (original.userId === call.user.id)
       throw new Refusal(400, {
         zh: '自己创建的娃娃不能再次生成哦～',
-        en: 'Cannot generate your own character',
+        en: 'You cannot adopt your own doll',
       })
     const { agentLogo, agentAvatar, introduction, systemPrompt, greeting, welcomeWords, config } = original
     const copyId = addAgent(call, {
