@@ -112,6 +112,32 @@ test('unsaved edits survive a reload, and are asked about before another doll or
   await waitForPage(page, 'pages/home/index/index')
 })
 
+test("after a restart, a doll's unsaved edits return when it is chosen, until they are discarded", async () => {
+  const { page, editor } = await openGraph('2003')
+  const start = page.url()
+  const removed = button(editor, '师徒')
+  async function chooseOther() {
+    await button(editor, /^当前娃娃/).click()
+    await button(dialog(page, '选择娃屋娃娃'), /^月见/).click()
+  }
+  await chooseOther()
+  await button(editor, '松烟').click()
+  await button(editor, '删除关系').click()
+  await button(page, '删除').click()
+  await removed.waitFor({ state: 'detached' })
+
+  // Without its history, the app starts on the first doll again.
+  await page.evaluate(url => history.replaceState(null, '', url), start)
+  await page.reload()
+  await button(editor, '当前 松烟').waitFor()
+  await chooseOther()
+  await button(editor, '青梅竹马').waitFor()
+  expect(await removed.count()).toBe(0)
+  await chooseOther()
+  await button(dialog(page, '还有内容没有保存'), '放弃').click()
+  await removed.waitFor()
+})
+
 test('a first read that fails stores nothing over the graph', async () => {
   const { page, editor, service } = await openGraph('2001', {
     prepare: page =>

@@ -119,7 +119,17 @@ export function useUnsavedWork<Data, Stored = never>({
     isDirty,
     markSaved,
     update,
-    /** For a page that goes on to another record: whether what is unsaved may be dropped. Asks only if there is any. */
-    mayDiscard: async () => (await askToDiscard([page])) ?? true,
+    /**
+     * For a page that goes on to another record: whether what is unsaved may be dropped. Asks only if there is any. The
+     * next `markSaved` gives back what a reload has interrupted on that record.
+     */
+    async mayDiscard() {
+      const isAgreed = (await askToDiscard([page])) ?? true
+      if (isAgreed) {
+        dropOwnCopies()
+        saved = undefined
+      }
+      return isAgreed
+    },
   }
 }
