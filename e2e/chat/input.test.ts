@@ -132,6 +132,16 @@ test('the chat asks before it closes on an unsent recording, and says so if one 
   await expectToast(page, '语音发送失败', async () => goOn())
 })
 
+test('the chat also asks about a recording that was refused for lack of quota, once tiles may be spent', async () => {
+  const { page, service } = await openVoiceChat()
+  allowanceOf(service).used = 1e6
+  await speak(page, 1, { frames: 10 })
+  await button(page, '开启瓦片消耗').click()
+  await button(page, '重试').waitFor()
+  await page.goBack()
+  await button(page, '再待一会儿').click()
+})
+
 test('a recording shows at its release and is sent once the encoder has loaded', async () => {
   const { page, service } = await openVoiceChat()
   service.chat.transcripts.push('我到家了')

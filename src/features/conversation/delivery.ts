@@ -3,7 +3,6 @@ import { pageKey } from '@/shell/pages'
 import { t } from '@/texts'
 import { sendOnce } from '@/utils/async/write'
 import type { MessageListOf } from './message-list'
-import { shortageOf } from './quota'
 import type { StoredMessage } from './stored-rows'
 
 interface Delivery<Message, Answer> {
@@ -23,21 +22,20 @@ export type Deliver<Message extends StoredMessage & { id: string }> = ReturnType
   typeof createDelivery<Message>
 >
 
-/** A text returns to the field, and what is over the quota could not be sent again. */
-const isLostOnLeaving = ({ type, resend, isOverQuota }: StoredMessage) =>
-  (type === 'voice' || type === 'image') && !!resend && !isOverQuota
-
 /**
  * Prepares the sending of the user's messages. It returns the attempt, which marks the message by `resend` after a
  * failure, so that it can be sent again. What is sent moves to the end, as it does on the service.
  *
- * The calling page then asks before it closes on an unsent recording or picture.
+ * The calling page then asks before it closes on an unsent recording or picture that could still be sent.
  */
 export function createDelivery<Message extends StoredMessage & { id: string }>(
   list: MessageListOf<Message>,
-  quota: { fetchQuota: () => unknown },
+  quota: { fetchQuota: () => unknown; isUsedUpFor: (type: string) => boolean },
   pushReply: () => Message,
 ) {
+  /** A text returns to the field. */
+  const isLostOnLeaving = ({ type, resend }: StoredMessage) =>
+    (type === 'voice' || type === 'image') && !!resend && !quota.isUsedUpFor(type)
   inject(pageKey, undefined)?.works.push({
     isUnsaved: () => list.messages.some(isLostOnLeaving),
     question: () => ({
@@ -78,7 +76,6 @@ export function createDelivery<Message extends StoredMessage & { id: string }>(
         onAnswer(await write(), reply)
       } catch (error) {
         message.resend = attempt
-        message.isOverQuota = !!shortageOf(error)
         onFailure(error)
       }
       if (reply.pending) list.removeMessage(reply)

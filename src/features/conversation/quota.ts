@@ -1,5 +1,4 @@
 import { ref, watch } from 'vue'
-import { ApiError } from '@/api/errors'
 import type { MemberUsage } from '@/api/modules/member'
 import { useTimer } from '@/utils/async/timer'
 
@@ -15,21 +14,6 @@ export function percentLeft({ dailyChatCharLimit, dailyChatCharUsed }: MemberUsa
 export function exhaustedQuotaOf(message = ''): 'chat' | 'pictures' | undefined {
   if (!/上限|用量|额度|quota|limit/i.test(message)) return undefined
   return /发图|图片|image/i.test(message) ? 'pictures' : 'chat'
-}
-
-/**
- * Why the service blocks the chat: tile spending is off, there are no tiles, or the daily limit is reached. These are
- * also the socket's close reasons.
- */
-export type Shortage = 'TILE_REQUIRED' | 'TILE_EMPTY' | 'QUOTA_LIMIT'
-
-/** The shortage in a request's error; QUOTA_LIMIT is recognisable only by the message. */
-export function shortageOf(error: unknown): Shortage | undefined {
-  if (!(error instanceof ApiError)) return undefined
-  const known = { 55001: 'TILE_REQUIRED', 55002: 'TILE_EMPTY' } as const
-  return (
-    known[error.code as keyof typeof known] ?? (exhaustedQuotaOf(error.data?.msg) ? 'QUOTA_LIMIT' : undefined)
-  )
 }
 
 const hour = 3_600_000

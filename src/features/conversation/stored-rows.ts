@@ -20,8 +20,6 @@ export interface StoredMessage {
   wireText?: string
   /** Sends the message again. */
   resend?: () => unknown
-  /** The service refused the last attempt because a quota or the tiles were used up. */
-  isOverQuota?: boolean
   /** Sent before the history had loaded, which has rows that could be this message's. */
   isUnclear?: boolean
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ApiError } from '@/api/errors'
-import { percentLeft, shortageOf } from '@/features/conversation/quota'
-import { isPictureShortage, timeToMidnight } from './allowance'
+import { percentLeft } from '@/features/conversation/quota'
+import { isPictureShortage, shortageOf, timeToMidnight } from './allowance'
 
 test.each([
   [300, 0, 100],

@@ -1,12 +1,12 @@
 import { computed, proxyRefs, ref } from 'vue'
 import { api } from '@/api'
-import { percentLeft, useDailyRenewal, type Shortage } from '@/features/conversation/quota'
+import { percentLeft, useDailyRenewal } from '@/features/conversation/quota'
 import { fetchTileBalance } from '@/features/payment/tile-balance'
 import { openPage } from '@/shell/pages'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
 import { exclusive } from '@/utils/async/exclusive'
-import { timeToMidnight } from './allowance'
+import { timeToMidnight, type Shortage } from './allowance'
 import type { Trial } from './trial'
 
 /** The card that explains a used-up quota and offers an action. */
@@ -179,6 +179,7 @@ export function createQuota(agentId: string, trial: Trial) {
     pictureShortage,
     chatBlocked,
     isClosed,
+    isUsedUpFor: (type: string) => isClosed.value || (type === 'image' && !!pictureShortage.value),
     waitsForMidnight,
     resetTextShort,
     blockedText,

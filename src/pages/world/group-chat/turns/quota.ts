@@ -36,6 +36,7 @@ export function createQuota() {
     isLow: computed(() => remaining.value <= 20),
     isEmpty: computed(() => !remaining.value),
     isImageQuotaEmpty,
+    isUsedUpFor: (type: string) => !remaining.value || (type === 'image' && isImageQuotaEmpty.value),
     fetchQuota: usage.load,
     noteFailure,
   })
