@@ -98,7 +98,8 @@ test('a payment that the other app calls unfinished or cancelled may still succe
 })
 
 test('a login that expires during the check keeps the order', async () => {
-  const { service, confirm } = await orderTiles('pay')
+  // After "pay", the page is under a mask for a moment, where an expired login is asked for at once.
+  const { service, confirm } = await orderTiles('leave')
   service.next(wechatStatus, { code: 401 })
   await confirm()
 })
