@@ -18,8 +18,7 @@ export type Reader = Pick<UserScope, 'locale'>
 /** The service writes English to everybody who does not use the app in Chinese. */
 export const languageFor = ({ locale = 'zh-CN' }: Reader) => (locale.startsWith('zh') ? 'zh' : 'en')
 
-const isLine = (value: unknown): value is Line =>
-  value instanceof Object && Object.keys(value).sort().join() === 'en,zh'
+const isLine = (value: unknown): value is Line => value instanceof Object && 'zh' in value && 'en' in value
 
 /** Whatever is no line, such as a user's own text, stays as it is. */
 export const lineFor = <Value>(reader: Reader, value: Value) =>

@@ -121,6 +121,6 @@ export const reviewMessage = (
     : { zh: `「${agentName}」没有通过审核`, en: `${agentName} has not passed the review` },
   content: reason,
   detailContent: approved
-    ? { zh: '大家现在可以在发现页遇见 TA 了。', en: 'Everybody can now meet the doll under Discover.' }
+    ? { zh: '大家现在可以在发现页遇见 TA 了。', en: 'Everybody can now meet the doll in Visit.' }
     : { zh: '修改之后可以再次提交。', en: 'You can change it and submit it again.' },
 })

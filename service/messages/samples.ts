@@ -16,7 +16,7 @@ const notice = { type: 2, sourceType: 'notice', targetType: 1 }
 export const sampleAnnouncements = (): MessageDraft[] => [
   {
     ...{ ...notice, noticeId: 801, createDate: dateTimeAgo(6) },
-    title: { zh: '冬日茶话会开始啦', en: 'The winter tea party begins' },
+    title: { zh: '冬日茶话会开始啦', en: 'Winter tea party' },
     content: {
       zh: '带上你的娃，一起来写下今年的第一场雪。',
       en: 'Bring your doll and write down the first snow of the year.',
@@ -72,7 +72,7 @@ export const sampleAnnouncements = (): MessageDraft[] => [
           ],
         },
         {
-          title: { zh: '改进', en: 'Better' },
+          title: { zh: '改进', en: 'Improved' },
           items: [
             { description: { zh: '娃物库的海报更清晰了', en: 'The posters of the vault are sharper' } },
             { description: { zh: '娃历支持农历', en: 'The calendar shows lunar days' } },
@@ -140,7 +140,7 @@ export function sampleInteractions(state: State): MessageDraft[] {
       readStatus: 0,
     },
     {
-      ...byDoll(2004, 26, 'murmur_like', { zh: '赞了月见的絮语', en: 'likes a murmur of 月见' }),
+      ...byDoll(2004, 26, 'murmur_like', { zh: '赞了月见的絮语', en: "liked 月见's murmur" }),
       quoteContent: '有人把银杏叶忘在了第二十七页。',
     },
     {
@@ -153,21 +153,21 @@ export function sampleInteractions(state: State): MessageDraft[] {
       content: { zh: '你们成了「知己」', en: 'You are soulmates now' },
     },
     {
-      ...byDoll(2002, 130, 'murmur_comment', { zh: '评论了绯的絮语', en: 'commented on a murmur of 绯' }),
+      ...byDoll(2002, 130, 'murmur_comment', { zh: '评论了绯的絮语', en: "commented on 绯's murmur" }),
       content: '第一排太亮，我坐房梁。',
     },
     {
       ...byPerson(1006, 60, 'agent_score', { zh: '给「夜行灯」打了 5 分', en: 'gave 夜行灯 5 points' }),
       ...ownDoll,
     },
-    { ...byPerson(1007, 70, 'agent_like', { zh: '赞了「夜行灯」', en: 'likes 夜行灯' }), ...ownDoll },
-    { ...byPerson(1008, 120, 'chat_like', { zh: '赞了你的评论', en: 'likes your comment' }), ...ownDoll },
+    { ...byPerson(1007, 70, 'agent_like', { zh: '赞了「夜行灯」', en: 'liked 夜行灯' }), ...ownDoll },
+    { ...byPerson(1008, 120, 'chat_like', { zh: '赞了你的评论', en: 'liked your comment' }), ...ownDoll },
     byPerson(1010, 250, 'user_follow', follows),
     {
       type: 2,
       sourceType: 'vault_watch',
-      title: { zh: '蹲的娃物要开仓了', en: 'Something that you watch goes on sale' },
-      content: { zh: '别忘了看看你的蹲蹲清单。', en: 'Have a look at your watch list.' },
+      title: { zh: '蹲的娃物要开仓了', en: 'On sale soon' },
+      content: { zh: '别忘了看看你的蹲蹲清单。', en: 'Have a look at your watchlist.' },
       createDate: dateTimeAgo(28),
     },
   ]
