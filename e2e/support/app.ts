@@ -7,21 +7,6 @@ import type { PhoneModel } from '../../service/phone'
 /** The folder of the built app, which each build empties; `OUT_DIR` keeps two runs apart. */
 export const dist = process.env.OUT_DIR || fileURLToPath(new URL('../../dist', import.meta.url))
 
-const disabledFeatures = [
-  // They load pages of the browser's own into each window, which takes a third of the tests' time.
-  'WebUIOmniboxPopup',
-  'WebUIOmniboxAimPopup',
-  // Of Playwright's own list, which this one replaces:
-  'AimEnabled',
-  'AvoidCorsURLLoaderRestartOnRedirect',
-  'AvoidUnnecessaryBeforeUnloadCheckSync',
-  'HttpsUpgrades',
-  'OptimizationHints',
-  'PaintHolding',
-  'PreconnectToSearch',
-  'ThirdPartyStoragePartitioning',
-]
-
 export const launchBrowser = (...moreArgs: string[]) =>
   chromium.launch({
     executablePath: findBrowser(),
@@ -29,7 +14,6 @@ export const launchBrowser = (...moreArgs: string[]) =>
       '--autoplay-policy=no-user-gesture-required',
       '--use-fake-device-for-media-stream',
       '--use-fake-ui-for-media-stream',
-      `--disable-features=${disabledFeatures}`,
       ...moreArgs,
     ],
   })

@@ -4,11 +4,26 @@ import { launchBrowser, openAppIn, type AppOptions, type Opened } from './app'
 
 export * from './actions'
 
+const disabledFeatures = [
+  // They load pages of the browser's own into each window, which takes a third of the tests' time.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  // Of Playwright's own list, which this one replaces:
+  'AimEnabled',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'HttpsUpgrades',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'ThirdPartyStoragePartitioning',
+]
+
 let browser: Browser
 const opened: Opened[] = []
 
 beforeAll(async () => {
-  browser = await launchBrowser()
+  browser = await launchBrowser(`--disable-features=${disabledFeatures}`)
 })
 afterEach(async () => {
   const apps = opened.splice(0)
