@@ -33,7 +33,7 @@ export function createDelivery<Message extends StoredMessage & { id: string }>(
   quota: { fetchQuota: () => unknown; isUsedUpFor: (type: string) => boolean },
   pushReply: () => Message,
 ) {
-  /** A text returns to the field. */
+  /** A text is not lost, because it returns to the field. */
   const isLostOnLeaving = ({ type, resend }: StoredMessage) =>
     (type === 'voice' || type === 'image') && !!resend && !quota.isUsedUpFor(type)
   inject(pageKey, undefined)?.works.push({
