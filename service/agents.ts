@@ -212,8 +212,15 @@ const originalsOf = (agents: Agent[]): Agent[] =>
     .filter(agent => agent.oriId)
     .map(copy => ({
       ...copy,
-      ...{ agentId: copy.oriId!, oriId: null, userId: 1002, publishStatus: 1, citedCnt: 1, adoptCnt: 57 },
-      ...{ tags: ['古风'], lastChatContent: null, lastChatAt: null },
+      agentId: copy.oriId!,
+      oriId: null,
+      userId: 1002,
+      publishStatus: 1,
+      citedCnt: 1,
+      adoptCnt: 57,
+      tags: ['古风'],
+      lastChatContent: null,
+      lastChatAt: null,
     }))
 
 export function sampleAgents(): Agent[] {

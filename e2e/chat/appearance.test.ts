@@ -87,7 +87,9 @@ test('a cropped picture becomes the chat background until it is cleared', async 
   await openSettings(page)
   await page.getByRole('button', { name: '设置背景' }).first().click()
   await choose(page, () => page.getByText('从相册选择').click(), {
-    ...{ name: 'photo.png', mimeType: 'image/png', buffer: PNG.sync.write(picture) },
+    name: 'photo.png',
+    mimeType: 'image/png',
+    buffer: PNG.sync.write(picture),
   })
   const { x, y } = (await page.locator('.stage').boundingBox())!
   await page.mouse.move(x + 100, y + 100)
@@ -129,7 +131,9 @@ test('background music pauses while a voice message plays', async () => {
     },
   )
   const song = (name: string, buffer: Uint8Array) => ({
-    ...{ name, mimeType: 'audio/mpeg', buffer: Buffer.from(buffer) },
+    name,
+    mimeType: 'audio/mpeg',
+    buffer: Buffer.from(buffer),
   })
   const upload = page.getByRole('button', { name: /上传音乐/ })
   await openSettings(page)

@@ -22,8 +22,15 @@ test('drag, pinch, handle and marker each change only their own value, and a rel
 
   const sent = await save()
   expect(sent.leftEye).toEqual({
-    ...{ presetId: '1', x: 30, y: -56, scale: 2, rotation: 90, scleraColor: '#FBF5EA' },
-    ...{ positioningImageUrl: '', irisAssetId: '', cleared: false },
+    presetId: '1',
+    x: 30,
+    y: -56,
+    scale: 2,
+    rotation: 90,
+    scleraColor: '#FBF5EA',
+    positioningImageUrl: '',
+    irisAssetId: '',
+    cleared: false,
   })
   expect(sent.rightEye).toMatchObject({ x: 0, scale: 1, cleared: true })
   expect(JSON.parse(sent.highlightConfig).pos).toEqual([-60, 20])

@@ -106,7 +106,9 @@ test('a story is cast, read and settled to its end', async () => {
   await button(page, /收进记忆/).click()
   await page.getByRole('heading', { name: '终点' }).waitFor()
   expect(bodiesOf(service, 'POST /app/story/reader/settle/commit')[1]).toMatchObject({
-    ...{ chapterIndex: 0, choice: 'kept', writeBackToAgent: true },
+    chapterIndex: 0,
+    choice: 'kept',
+    writeBackToAgent: true,
     items: [{ text: '一起等到了车', checked: true }, { checked: false }, { checked: false }],
   })
 
@@ -475,7 +477,11 @@ test('the drawer saves the look and keeps member features from others', async ()
     .poll(() => bodiesOf(service, 'POST /app/story/reader/pref'))
     .toEqual([{ fontScale: 1 }, { fontScale: 5 }, { backgroundDepth: 80 }])
   expect(await page.evaluate(() => JSON.parse(localStorage.story_read_pref as string) as object)).toEqual({
-    ...{ fontScale: 5, lineMode: 'loose', typeSpeed: 3, backgroundDepth: 80, textFullscreen: true },
+    fontScale: 5,
+    lineMode: 'loose',
+    typeSpeed: 3,
+    backgroundDepth: 80,
+    textFullscreen: true,
   })
 
   service.next('POST /app/story/reader/pref', { code: 500 })

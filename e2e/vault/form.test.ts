@@ -49,20 +49,16 @@ test('a new item is checked, survives a failed save and is added once, in whole 
   await field(page, '名称').waitFor({ state: 'detached' })
   expect(vaultOf(service).items.filter(({ name }) => name === '星月裙')).toMatchObject([
     {
-      ...{
-        category: '娃衣',
-        status: 'tail',
-        etaDate: expect.stringMatching(/^\d{4}\/\d\d\/\d\d$/),
-        dollIds: [8001, 8003],
-      },
-      ...{
-        buyDate: '',
-        payMethod: '转账',
-        depositFen: 30056,
-        depositPaid: 1,
-        balanceFen: 29,
-        balancePaid: 0,
-      },
+      category: '娃衣',
+      status: 'tail',
+      etaDate: expect.stringMatching(/^\d{4}\/\d\d\/\d\d$/),
+      dollIds: [8001, 8003],
+      buyDate: '',
+      payMethod: '转账',
+      depositFen: 30056,
+      depositPaid: 1,
+      balanceFen: 29,
+      balancePaid: 0,
       making: { orderDate: '', etaDate: '' },
     },
   ])
@@ -170,7 +166,9 @@ test('smart fill applies the chosen rows, and replaces makeups only after asking
   await button(dialog(page, '替换全部妆容'), '确认').click()
   await save(page, '已保存修改')
   expect(storedItem(service, '月见')).toMatchObject({
-    ...{ payMethod: '闲鱼', fullFen: 428000, balanceFen: 1250 },
+    payMethod: '闲鱼',
+    fullFen: 428000,
+    balanceFen: 1250,
     makeup: [{ artist: '白露', depositFen: 30000, depositPaid: 0, current: 1, album: [] }],
   })
 })
@@ -220,8 +218,11 @@ test('an edit keeps what has changed elsewhere, and a status tapped by mistake c
   await save(page, '已保存修改')
   expect(owners).not.toEqual([])
   expect(storedItem(service, '冬夜礼裙')).toMatchObject({
-    ...{ maker: '另一家', status: 'own', dollIds: owners },
-    ...{ balancePaid: 1, note: '在别处写的' },
+    maker: '另一家',
+    status: 'own',
+    dollIds: owners,
+    balancePaid: 1,
+    note: '在别处写的',
   })
 })
 

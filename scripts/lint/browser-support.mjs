@@ -7,17 +7,21 @@ const { api, css, javascript } = createRequire(import.meta.url)('@mdn/browser-co
 /** Newer than the oldest browsers, but usable: the page works without it, or we supply it. */
 const allowed = new Set([
   // refinements
-  ...[
-    'text-wrap',
-    'overscroll-behavior',
-    'overscroll-behavior-x',
-    'overscroll-behavior-y',
-    'overflow-anchor',
-  ],
-  ...['scrollbar-width', 'content-visibility', 'contain-intrinsic-size', 'word-break: auto-phrase'],
-  ...['contain-intrinsic-height', 'PopStateEvent.hasUAVisualTransition'],
+  'text-wrap',
+  'overscroll-behavior',
+  'overscroll-behavior-x',
+  'overscroll-behavior-y',
+  'overflow-anchor',
+  'scrollbar-width',
+  'content-visibility',
+  'contain-intrinsic-size',
+  'word-break: auto-phrase',
+  'contain-intrinsic-height',
+  'PopStateEvent.hasUAVisualTransition',
   // late only in flex layout
-  ...['align-content: start', 'place-items: start', 'place-content: start'],
+  'align-content: start',
+  'place-items: start',
+  'place-content: start',
   // compiled by the build
   'color-mix()',
   // src/platform/polyfills.ts

@@ -12,7 +12,11 @@ test('overseas documents are approved within a minute, and their owner may then 
   expect(identityStatus(scope)).toMatchObject({ verified: false, status: 0, paymentEligible: false })
   vi.advanceTimersByTime(60_000)
   expect(identityStatus(scope)).toMatchObject({
-    ...{ verified: true, regionType: 2, realNameMasked: 'M*******', ageTier: 'ADULT' },
-    ...{ guardianRequired: false, paymentEligible: true },
+    verified: true,
+    regionType: 2,
+    realNameMasked: 'M*******',
+    ageTier: 'ADULT',
+    guardianRequired: false,
+    paymentEligible: true,
   })
 })

@@ -46,7 +46,9 @@ class VoiceCalls {
       ticket,
       wsUrl: `ws://${context.req.header('host')}/chat/app/chat/call/ws`,
       remainingSeconds: callSeconds,
-      ...{ format: 'pcm', sampleRate, frameMs },
+      format: 'pcm',
+      sampleRate,
+      frameMs,
     }
   }
 

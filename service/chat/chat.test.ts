@@ -54,8 +54,12 @@ test('a doll answers in sentences with sound, and the history returns both', asy
   const [hello, , ...reply] = received
   expect(reply.map(message => message.state ?? message.type)).toEqual([
     'start',
-    ...['sentence_start', '♪', 'sentence_end'],
-    ...['sentence_start', '♪', 'sentence_end'],
+    'sentence_start',
+    '♪',
+    'sentence_end',
+    'sentence_start',
+    '♪',
+    'sentence_end',
     'stop',
   ])
 

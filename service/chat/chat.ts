@@ -157,9 +157,12 @@ export class ChatConnection {
   private answer(text: string): Step[] {
     const sentences = answer(this.agent, text, this.chat.said)
     return [
-      ...[600, { type: 'llm', text: sentences.join('') }, start],
+      600,
+      { type: 'llm', text: sentences.join('') },
+      start,
       ...sentences.flatMap(sentence => [...say(sentence), 350]),
-      ...[stop, ...this.countTrial()],
+      stop,
+      ...this.countTrial(),
     ]
   }
 

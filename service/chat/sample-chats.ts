@@ -472,7 +472,11 @@ function toContent(
   const add = (row: Partial<ChatRow>, spoken: boolean) => {
     const id = nextRowId()
     rows.push({
-      ...{ id, chatType: 2, content: '', chatDataType: 1, createdAt: now },
+      id,
+      chatType: 2,
+      content: '',
+      chatDataType: 1,
+      createdAt: now,
       ...row,
       ...(spoken && { audioId: `a${id}` }),
     })

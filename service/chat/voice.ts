@@ -18,8 +18,22 @@ const vowels = {
 /** A closed mouth between two syllables. */
 const murmur = [280, 1050, 2300]
 const vowelOf: Record<string, keyof typeof vowels> = {
-  ...{ a: 'a', e: 'e', i: 'i', o: 'o', u: 'u', y: 'i' },
-  ...{ а: 'a', е: 'e', ё: 'o', и: 'i', о: 'o', у: 'u', ы: 'ə', э: 'e', ю: 'u', я: 'a' },
+  a: 'a',
+  e: 'e',
+  i: 'i',
+  o: 'o',
+  u: 'u',
+  y: 'i',
+  а: 'a',
+  е: 'e',
+  ё: 'o',
+  и: 'i',
+  о: 'o',
+  у: 'u',
+  ы: 'ə',
+  э: 'e',
+  ю: 'u',
+  я: 'a',
 }
 
 /** How a voice sounds. All but the pitch are factors, 1 by default. */

@@ -15,7 +15,9 @@ const notice = { type: 2, sourceType: 'notice', targetType: 1 }
 /** One of each form: a layout with blocks, a layout with sections, markup and plain text. */
 export const sampleAnnouncements = (): MessageDraft[] => [
   {
-    ...{ ...notice, noticeId: 801, createDate: dateTimeAgo(6) },
+    ...notice,
+    noticeId: 801,
+    createDate: dateTimeAgo(6),
     title: { zh: '冬日茶话会开始啦', en: 'Winter tea party' },
     content: {
       zh: '带上你的娃，一起来写下今年的第一场雪。',
@@ -52,7 +54,9 @@ export const sampleAnnouncements = (): MessageDraft[] => [
     }),
   },
   {
-    ...{ ...notice, noticeId: 802, createDate: dateTimeAgo(80) },
+    ...notice,
+    noticeId: 802,
+    createDate: dateTimeAgo(80),
     title: { zh: '新版本来了', en: 'A new version is here' },
     content: { zh: '絮语、娃物库和娃历都有更新。', en: 'News for murmurs, the vault and the calendar.' },
     detailContent: {
@@ -83,7 +87,9 @@ export const sampleAnnouncements = (): MessageDraft[] => [
     },
   },
   {
-    ...{ ...notice, noticeId: 803, createDate: dateTimeAgo(300) },
+    ...notice,
+    noticeId: 803,
+    createDate: dateTimeAgo(300),
     title: { zh: '社区公约更新', en: 'New community rules' },
     content: { zh: '请花一分钟读一读。', en: 'Please take a minute to read them.' },
     detailContent: {
@@ -92,7 +98,9 @@ export const sampleAnnouncements = (): MessageDraft[] => [
     },
   },
   {
-    ...{ ...notice, noticeId: 804, createDate: dateTimeAgo(900) },
+    ...notice,
+    noticeId: 804,
+    createDate: dateTimeAgo(900),
     title: { zh: '欢迎来到 Quenvale', en: 'Welcome to Quenvale' },
     detailContent: {
       zh: '这里是你和娃的小屋。\n\n遇到任何问题，都可以在「帮助」里找到我们。',

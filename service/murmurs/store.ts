@@ -101,7 +101,10 @@ export function threadOf(
       .filter(reply => reply.id === activeReplyId)
       .map(reply => ({
         ...reply,
-        ...{ fromType: 2, agentName, replyToId: id, replyToUser: true },
+        fromType: 2,
+        agentName,
+        replyToId: id,
+        replyToUser: true,
       })),
   ]
 }
@@ -111,7 +114,13 @@ export function postRecord(scope: UserScope, post: StoredPost): WithLines<Murmur
   const { createdAt, liked = false, ...fields } = post
   const comments = post.comments.flatMap(comment => threadOf(scope, post, comment))
   return {
-    ...{ ...fields, agentName, agentLogo, createDate: dateTimeOf(createdAt) },
-    ...{ liked, likeCount: Number(liked), comments, commentCount: comments.length },
+    ...fields,
+    agentName,
+    agentLogo,
+    createDate: dateTimeOf(createdAt),
+    liked,
+    likeCount: Number(liked),
+    comments,
+    commentCount: comments.length,
   }
 }

@@ -143,8 +143,21 @@ export const personaFromWish = (wish: string): Line => ({
 })
 
 const syllables: Record<string, string> = {
-  ...{ 你: 'ni', 好: 'hao', 小: 'xiao', 月: 'yue', 见: 'jian', 夜: 'ye', 行: 'xing', 灯: 'deng' },
-  ...{ 松: 'song', 烟: 'yan', 绯: 'fei', 糖: 'tang', 娃: 'wa', 早: 'zao', 安: 'an' },
+  你: 'ni',
+  好: 'hao',
+  小: 'xiao',
+  月: 'yue',
+  见: 'jian',
+  夜: 'ye',
+  行: 'xing',
+  灯: 'deng',
+  松: 'song',
+  烟: 'yan',
+  绯: 'fei',
+  糖: 'tang',
+  娃: 'wa',
+  早: 'zao',
+  安: 'an',
 }
 
 /** Knows only a few characters. Too few syllables are repeated; empty when it can read none. */

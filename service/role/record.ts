@@ -26,7 +26,11 @@ export function configRecordOf(scope: Pick<Call, 'state'>, doll: Agent): WithLin
     ...(oriId && { ttsVoiceId: '-1' }),
     ...doll.config,
     live2dAuditStatus: reviewStatusOf(scope, doll),
-    ...{ agentName, agentLogo, systemPrompt, publishStatus, oriId },
+    agentName,
+    agentLogo,
+    systemPrompt,
+    publishStatus,
+    oriId,
     ...(origin && {
       oriVisible: origin.publishStatus === 1,
       simpleVO: { id: origin.agentId, agentName: origin.agentName, agentDescription: origin.introduction },

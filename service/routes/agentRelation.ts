@@ -23,8 +23,11 @@ function sampleGraph(): RelationGraphPayload {
     graphAgentId: '2001',
     nodes: nodes.map(([agentId, x, y], sort) => ({ agentId, x, y, sort })),
     edges: edges.map(([sourceAgentId, targetAgentId, relationName], sort) => ({
-      ...{ sourceAgentId, targetAgentId, relationName },
-      ...{ direction: 0, sort },
+      sourceAgentId,
+      targetAgentId,
+      relationName,
+      direction: 0,
+      sort,
     })),
   }
 }

@@ -74,8 +74,14 @@ export function foster(service: Service) {
       throw new Refusal(400, { zh: '你已经在寄养这只娃了', en: 'You are already fostering this doll' })
     const copyId = addAgent(call, {
       ...doll,
-      ...{ oriId: doll.agentId, publishStatus: 6, citedCnt: 0, adoptCnt: null },
-      ...{ proactiveMessage: null, lastChatContent: null, lastChatAt: null, createdAt: Date.now() },
+      oriId: doll.agentId,
+      publishStatus: 6,
+      citedCnt: 0,
+      adoptCnt: null,
+      proactiveMessage: null,
+      lastChatContent: null,
+      lastChatAt: null,
+      createdAt: Date.now(),
     })
     const fostering = { fosterId: randomUUID(), agentId: doll.agentId, userId, copyId, since: Date.now() }
     fosteringOf(call).fosterings.unshift(fostering)

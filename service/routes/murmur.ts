@@ -47,11 +47,13 @@ function replyLater(call: Call, post: StoredPost, comment: StoredComment) {
     addReply(call, comment)
     const { agentId, agentName, agentLogo } = findAgent(call, post.agentId)!
     sendMessage(call, call.user.id, {
-      ...{ sourceType: 'murmur_reply', sourceId: post.id, agentId, agentName, agentLogo },
-      ...{
-        title: { zh: `「${agentName}」回复了你`, en: `${agentName} replied to you` },
-        content: comment.replies[0].content,
-      },
+      sourceType: 'murmur_reply',
+      sourceId: post.id,
+      agentId,
+      agentName,
+      agentLogo,
+      title: { zh: `「${agentName}」回复了你`, en: `${agentName} replied to you` },
+      content: comment.replies[0].content,
     })
   }, murmursOf(call).replyDelayMs).unref()
 }
@@ -134,7 +136,9 @@ export function murmur(service: Service) {
   service.on('GET /app/murmur/generate-options', call => ({
     ...quotaOf(call),
     agents: agentsOf(call).map(({ agentId, agentName, agentLogo }) => ({
-      ...{ agentId, agentName, agentLogo },
+      agentId,
+      agentName,
+      agentLogo,
       todayCount: postsOfDoll(call, agentId).filter(isFromToday).length,
     })),
   }))

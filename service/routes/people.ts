@@ -76,8 +76,15 @@ export function people(service: Service) {
     const { id, nickname, avatar, backgroundUrl, createDate } = person(call)
     const { fans, follow, adopt, foster } = relationsOf(call)
     return {
-      ...{ userId: id, nickname, avatar, backgroundUrl, createDate },
-      ...{ fansCnt: fans.length, followCnt: follow.length, adoptCnt: adopt.length, fosterCnt: foster.length },
+      userId: id,
+      nickname,
+      avatar,
+      backgroundUrl,
+      createDate,
+      fansCnt: fans.length,
+      followCnt: follow.length,
+      adoptCnt: adopt.length,
+      fosterCnt: foster.length,
       isFollow: isFollowing(call, call.user.id, id),
       isBlocked: isBlocking(call, call.user.id, id),
     }
@@ -87,8 +94,14 @@ export function people(service: Service) {
     const dolls = allAgents(call)
       .filter(({ userId, publishStatus }) => userId === id && publishStatus === 1)
       .map(({ agentId, agentName, agentLogo, systemPrompt, adoptCnt, createdAt }) => ({
-        ...{ agentId, agentName, agentLogo, systemPrompt, adoptCnt, createdAt },
-        ...{ nickname, avatar },
+        agentId,
+        agentName,
+        agentLogo,
+        systemPrompt,
+        adoptCnt,
+        createdAt,
+        nickname,
+        avatar,
       }))
     return pageOf(dolls, call.query)
   })

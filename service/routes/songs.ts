@@ -20,7 +20,10 @@ const lyrics = '啦啦啦，月亮爬上小窗台，啦啦啦啦，星星眨眼�
 
 export const songsOf = userSlice((user, state) => {
   const lullaby = {
-    ...{ id: '4501', songName: '窗台上的摇篮曲', ttsModelId: 'tts-porcelain', ttsVoiceId: 'voice-moon' },
+    id: '4501',
+    songName: '窗台上的摇篮曲',
+    ttsModelId: 'tts-porcelain',
+    ttsVoiceId: 'voice-moon',
     songUrl: previewPath({ state }, { pitch: 150, speed: 0.5, lilt: 3 }, lyrics),
   }
   return { songs: (user.id === sampleUserId ? [lullaby] : []) as Song[], fusionDays: [] as string[] }

@@ -118,11 +118,16 @@ async function drawerOf(call: Call, play: Play): Promise<WithLines<StoryDrawerIn
   const access = (isPlusOnly: unknown) => ({ plusOnly: !!isPlusOnly, locked: !!isPlusOnly && !member })
   const { used, limit, tiles } = allowanceOf(call)
   const voices = voicesByModel['tts-porcelain'].map(async ({ id, name, pitch, isPlusOnly }) => ({
-    ...{ id, name, ...access(isPlusOnly) },
+    id,
+    name,
+    ...access(isPlusOnly),
     demoUrl: await demoUrl(call, { pitch }),
   }))
   return {
-    ...{ storyTitle: play.story.title, coverUrl: play.story.coverUrl, status: play.status, member },
+    storyTitle: play.story.title,
+    coverUrl: play.story.coverUrl,
+    status: play.status,
+    member,
     chapterCount: play.script.chapters.length,
     percent: percentOf(play),
     quotaPercent: Math.round(100 * (1 - used / limit)),

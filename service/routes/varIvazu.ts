@@ -26,7 +26,14 @@ function toCard(call: Call, doll: Agent) {
     ({ targetType, targetId }) => targetType === 'AGENT' && targetId === agentId,
   )
   return {
-    ...{ agentId, agentName, agentLogo, systemPrompt, adoptCnt, userId, nickname, avatar },
+    agentId,
+    agentName,
+    agentLogo,
+    systemPrompt,
+    adoptCnt,
+    userId,
+    nickname,
+    avatar,
     createdAt: feedTime(doll),
     commentCount: comments.length,
   }
@@ -88,7 +95,13 @@ export function varIvazu(service: Service) {
     const { agentLogo, agentAvatar, introduction, systemPrompt, greeting, welcomeWords, config } = original
     const copyId = addAgent(call, {
       ...newAgent(name),
-      ...{ agentLogo, agentAvatar, introduction, systemPrompt, greeting, welcomeWords, config },
+      agentLogo,
+      agentAvatar,
+      introduction,
+      systemPrompt,
+      greeting,
+      welcomeWords,
+      config,
       oriId: original.agentId,
     })
     sendMessage(call, original.userId, adoptionMessage(call.user, original))

@@ -61,7 +61,9 @@ function statusOf({ clone, timbre }: Slot) {
 function toRecord(call: Call, slot: Slot): WithLines<VoiceSlot> {
   const status = statusOf(slot)
   return {
-    ...{ id: slot.id, name: slot.name, createDate: slot.createDate },
+    id: slot.id,
+    name: slot.name,
+    createDate: slot.createDate,
     voiceStatus: status,
     voiceStatusMsg: status ? statusTexts[status] : undefined,
     previewUrl: slot.timbre && previewPath(call, slot.timbre),

@@ -39,7 +39,10 @@ function factsOf(scope: UserScope, story: Story) {
   const { lang, chapters, opening, openingMarkup, regexEntries, panelTheme } = story.content
   return {
     ...cardOf(scope, story),
-    ...{ lang, openingMarkup, regexEntries, panelTheme },
+    lang,
+    openingMarkup,
+    regexEntries,
+    panelTheme,
     opening: fillSlots(opening, lang),
     chapterCount: chapters.length,
     panelAssets: story.assets,
@@ -72,8 +75,15 @@ export function stateOf(scope: UserScope, play: Play): StoryPlayState {
   const speakers = speakersOf(scope, play)
   const options = status === 'playing' ? forkAt(scope, script, positionOf(play)) : undefined
   return {
-    ...{ playId, status, trial, story, storyId: story.id, chapterCount: story.chapterCount },
-    ...{ panelTheme: story.panelTheme, panelAssets: story.panelAssets, panelRegexOff: play.hiddenPanels },
+    playId,
+    status,
+    trial,
+    story,
+    storyId: story.id,
+    chapterCount: story.chapterCount,
+    panelTheme: story.panelTheme,
+    panelAssets: story.panelAssets,
+    panelRegexOff: play.hiddenPanels,
     started: positionOf(play).turn > 0 || chapter > 0,
     chapterTitle: script.chapters.at(chapter)?.title,
     percent: percentOf(play),
@@ -115,7 +125,11 @@ export function summaryOf(scope: UserScope, play: Play): StoryPlaySummary {
   const { id, coverUrl, authorName } = cardOf(scope, play.story)
   return {
     ...progressOf(play),
-    ...{ storyId: id, coverUrl, authorName, engine: play.story.engine, status: play.status },
+    storyId: id,
+    coverUrl,
+    authorName,
+    engine: play.story.engine,
+    status: play.status,
     percent: percentOf(play),
     updateDate: dateTimeOf(play.updatedAt),
     lastMessage: play.status === 'finished' ? undefined : firstLineOf(play),

@@ -42,7 +42,13 @@ function toRecord(call: Origin, tab: Tab, part: Part): AvatarComponentRecord {
   const { id, name, functionType, price } = part
   const { category, subCategory, childSubCategory } = tab
   return {
-    ...{ id, name, functionType, price, category, subCategory, childSubCategory },
+    id,
+    name,
+    functionType,
+    price,
+    category,
+    subCategory,
+    childSubCategory,
     status: 1,
     previewUrl: previewUrl(call, id),
     variants: variantsOf(call, tab, part),

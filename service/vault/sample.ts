@@ -98,7 +98,10 @@ const rows = (): Row[] => [
 export const sampleVault = (): Omit<Vault, 'lastId'> => ({
   items: rows().map(([name, category, status, images, more], index) => ({
     id: yuejian + index,
-    ...{ name, category, status, images },
+    name,
+    category,
+    status,
+    images,
     ...more,
   })),
   categories: [

@@ -41,8 +41,14 @@ const allSlots = slice((): { slots: Slot[] } => ({
       createDate: dayFromNow(-3),
       timbre: { pitch: 202, speed: 0.9 },
       mix: {
-        ...{ id: '4003', name: '午后红茶', mode: 'mix', voiceId: '' },
-        ...{ speed: 0.9, volume: 1, pitch: 0, emotion: 'auto' },
+        id: '4003',
+        name: '午后红茶',
+        mode: 'mix',
+        voiceId: '',
+        speed: 0.9,
+        volume: 1,
+        pitch: 0,
+        emotion: 'auto',
         timbreWeights: [
           { voiceId: 'code-voice-moon', weight: 60 },
           { voiceId: 'code-voice-lamp', weight: 40 },

@@ -29,8 +29,13 @@ export const designedTimbre = (prompt: string, version: number): Timbre => ({
 })
 
 const lilts: Record<string, number> = {
-  ...{ happy: 1.7, neutral: 0.5, sad: 0.2, angry: 1.4 },
-  ...{ fearful: 2.1, surprised: 2.6, disgusted: 0.7 },
+  happy: 1.7,
+  neutral: 0.5,
+  sad: 0.2,
+  angry: 1.4,
+  fearful: 2.1,
+  surprised: 2.6,
+  disgusted: 0.7,
 }
 
 /** `weight` is a percentage. */

@@ -113,9 +113,15 @@ export async function drawPortrait(objectPath: string) {
   const turned = (layer: string) => (seed % 7 > 3 ? `<g transform="scale(-1 1)">${layer}</g>` : layer)
   return [
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${frames[match[3] as keyof typeof frames]}">`,
-    ...[face.defs, body.defs, scene.defs, scene.niche],
+    face.defs,
+    body.defs,
+    scene.defs,
+    scene.niche,
     '<g transform="translate(390 552) scale(1.15)">',
-    ...[turned(face.hair), body.dress, turned(face.head), body.prop],
+    turned(face.hair),
+    body.dress,
+    turned(face.head),
+    body.prop,
     '</g></svg>',
   ].join('')
 }

@@ -178,9 +178,13 @@ const totalLength = (texts: string[]) => texts.reduce((sum, text) => sum + text.
 /** What a chapter counts towards the body quota. */
 export const chapterLength = ({ title, closing, sediment, avoid, beats }: StoryChapter) =>
   totalLength([
-    ...[title, closing, sediment, ...avoid],
+    title,
+    closing,
+    sediment,
+    ...avoid,
     ...beats.flatMap(({ what, until, options }) => [
-      ...[what, until],
+      what,
+      until,
       ...options.flatMap(({ text, hint }) => [text, hint]),
     ]),
   ])

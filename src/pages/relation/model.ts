@@ -40,8 +40,16 @@ export interface Graph {
 }
 
 const relationPalette = [
-  ...['#d26b72', '#c49a52', '#7fa06a', '#7e89a8', '#b58bb0'],
-  ...['#d98a5c', '#5fa8a0', '#a87fc4', '#c77b8b', '#6b95c4'],
+  '#d26b72',
+  '#c49a52',
+  '#7fa06a',
+  '#7e89a8',
+  '#b58bb0',
+  '#d98a5c',
+  '#5fa8a0',
+  '#a87fc4',
+  '#c77b8b',
+  '#6b95c4',
 ]
 
 export const roundToHundredths = (value: number) => Math.round(value * 100) / 100

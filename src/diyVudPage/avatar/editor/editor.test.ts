@@ -53,9 +53,14 @@ afterEach(() => {
 async function openEditor(...worn: (string | AvatarComponentRecord)[]) {
   const resolved = () => vi.fn().mockResolvedValue(undefined)
   const view = {
-    ...{ initModel: resolved(), replacePart: resolved(), applyTexture: resolved() },
-    ...{ removePart: vi.fn(), clearTexture: vi.fn(), changeViewport: vi.fn() },
-    ...{ applySkinColor: vi.fn(), applyPartColor: vi.fn() },
+    initModel: resolved(),
+    replacePart: resolved(),
+    applyTexture: resolved(),
+    removePart: vi.fn(),
+    clearTexture: vi.fn(),
+    changeViewport: vi.fn(),
+    applySkinColor: vi.fn(),
+    applyPartColor: vi.fn(),
     captureImage: () => Promise.resolve('data:image/png;base64,'),
   } satisfies AvatarCommands
   const components = worn.map(entry => (typeof entry === 'string' ? recordOf(entry) : entry))

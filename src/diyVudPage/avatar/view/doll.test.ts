@@ -29,7 +29,10 @@ function setUp() {
   )
   const doll = createDoll({ loadAsync }, compose)
   return {
-    ...{ doll, compose, downloads, freed },
+    doll,
+    compose,
+    downloads,
+    freed,
     wear: (slotKey: string, url: string, more = {}) => doll.replacePart({ slotKey, url, ...more }),
     worn: () => doll.model.children.map(({ name, userData }) => `${name} ${userData.avatarSourceUrl}`),
     materials: (slotKey: string) =>

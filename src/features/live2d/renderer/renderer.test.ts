@@ -13,8 +13,14 @@ function createModel() {
   const setParameterValueById = (id: string, value: number, weight: number) =>
     (values[id] = (values[id] ?? 0) * (1 - weight) + value * weight)
   return {
-    ...{ values, x: 0, y: 0, anchor: { set() {} }, scale: { set: vi.fn() } },
-    ...{ expression: vi.fn(), destroy: vi.fn(), getLocalBounds: () => ({ width: 100, height: 200 }) },
+    values,
+    x: 0,
+    y: 0,
+    anchor: { set() {} },
+    scale: { set: vi.fn() },
+    expression: vi.fn(),
+    destroy: vi.fn(),
+    getLocalBounds: () => ({ width: 100, height: 200 }),
     internalModel: { coreModel: { setParameterValueById } },
   }
 }
@@ -33,7 +39,11 @@ function createStage() {
   const renderer = createLive2dRenderer(callbacks)
   const model = createModel()
   return {
-    ...{ ...callbacks, host, ticker, renderer, model },
+    ...callbacks,
+    host,
+    ticker,
+    renderer,
+    model,
     load(options = {}, loaded: unknown = model) {
       runtime.live2d.Live2DModel.from.mockImplementation(async () => loaded)
       return renderer.load({

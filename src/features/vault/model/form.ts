@@ -94,7 +94,13 @@ export function vaultItemToForm(item: VaultItem): VaultItemForm {
   const modules = deriveVaultModules(item)
   if (hasBuyInfo(item) && !modules.includes('购买')) modules.unshift('购买')
   return {
-    ...{ name, etaDate, agentId, agentName, maker, note, wantSwap },
+    name,
+    etaDate,
+    agentId,
+    agentName,
+    maker,
+    note,
+    wantSwap,
     cat: item.cat || empty.cat,
     st: item.st || empty.st,
     dollIds: [...item.dollIds],

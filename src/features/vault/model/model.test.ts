@@ -109,29 +109,36 @@ test.each([
   ['1', '0'],
 ])('the paid flags %j and %j count in the sums and survive the form', (on, off) => {
   const doll = item({
-    ...{ fullFen: 100, fullPaid: on, depositFen: 200, depositPaid: off },
+    fullFen: 100,
+    fullPaid: on,
+    depositFen: 200,
+    depositPaid: off,
     making: { depositFen: 400, depositPaid: off, balanceFen: 800, balancePaid: on },
     makeup: [{ depositFen: 1600, depositPaid: off, balanceFen: 3200, balancePaid: on }],
   })
   expect(vaultMoneySummary(doll)).toMatchObject({ spent: 41, due: 22 })
   const part = { depositPaid: false, balancePaid: true }
   expect(vaultFormToPayload(vaultItemToForm(doll))).toMatchObject({
-    ...{ fullPaid: true, depositPaid: false },
-    ...{ making: part, makeup: [part] },
+    fullPaid: true,
+    depositPaid: false,
+    making: part,
+    makeup: [part],
   })
 })
 
 test('a record survives the form unchanged', () => {
   const record = {
     ...({ name: '礼裙', category: '娃衣', status: 'tail', etaDate: '2026/03/09', wantSwap: true } as const),
-    ...{ maker: '铺', note: '备注', tags: { 成色: '新' }, images: ['a', 'b'], coverImage: 'a' },
-    ...{
-      buyDate: '2026-01-02',
-      payMethod: '旧方式',
-      depositFen: 29,
-      depositPaid: true,
-      balanceFen: 2147483647,
-    },
+    maker: '铺',
+    note: '备注',
+    tags: { 成色: '新' },
+    images: ['a', 'b'],
+    coverImage: 'a',
+    buyDate: '2026-01-02',
+    payMethod: '旧方式',
+    depositFen: 29,
+    depositPaid: true,
+    balanceFen: 2147483647,
     making: { type: '团做', step: 2, etaDate: '2026/04/01', feeFen: 500, depositFen: 7, depositPaid: false },
     sell: { date: '2026/06/23', platform: '闲鱼', priceFen: 1999 },
     makeup: [

@@ -114,7 +114,11 @@ export function createCloning(slotId: string, source: Source) {
   }
 
   return proxyRefs({
-    ...{ step, isConfirming, result, stage, save },
+    step,
+    isConfirming,
+    result,
+    stage,
+    save,
     /** Keeps the audio, so that it can be uploaded again. */
     goToStep1() {
       poll.stop()

@@ -91,7 +91,16 @@ export function createSource() {
   }
 
   return proxyRefs({
-    ...{ kind, file, recording, seconds, level, busy, clear, startRecording, stopRecording, chooseFile },
+    kind,
+    file,
+    recording,
+    seconds,
+    level,
+    busy,
+    clear,
+    startRecording,
+    stopRecording,
+    chooseFile,
     url: useObjectUrl(file),
   })
 }

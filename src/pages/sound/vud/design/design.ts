@@ -82,7 +82,13 @@ export function createDesign(slotId: string) {
   }
 
   return proxyRefs({
-    ...{ prompt, previewText, version, isConfirming, isSaved, generate, save },
+    prompt,
+    previewText,
+    version,
+    isConfirming,
+    isSaved,
+    generate,
+    save,
     audioUrl: computed(() => (isSaved.value ? '' : streamUrl(preview.data?.previewUrl))),
     openSaveConfirm() {
       if (version.value) isConfirming.value = true

@@ -20,7 +20,11 @@ test('a payload names voices by their codes, and only those of its mode', () => 
   const rows = ['2', '', '1'].map(voiceId => ({ voiceId, weight: 20 }))
   const form = { ...emptyForm(' Tea '), rows, singleVoice: '1', speed: 1.1500000001, volume: 0.1 + 0.2 }
   expect(buildPayload('', form, options)).toMatchObject({
-    ...{ id: null, name: 'Tea', voiceId: '', speed: 1.15, volume: 0.3 },
+    id: null,
+    name: 'Tea',
+    voiceId: '',
+    speed: 1.15,
+    volume: 0.3,
     timbreWeights: [
       { voiceId: 'ink', weight: 50 },
       { voiceId: 'moon', weight: 50 },

@@ -27,8 +27,14 @@ export interface MixForm extends SpeechSettings {
 export const emptyRow = (): MixRow => ({ voiceId: '', weight: 50 })
 
 export const emptyForm = (name = ''): MixForm => ({
-  ...{ name, mode: 'mix', singleVoice: '', rows: [emptyRow()] },
-  ...{ speed: 1, volume: 1, pitch: 0, emotion: 'auto' },
+  name,
+  mode: 'mix',
+  singleVoice: '',
+  rows: [emptyRow()],
+  speed: 1,
+  volume: 1,
+  pitch: 0,
+  emotion: 'auto',
 })
 
 export const toOptions = (voices: MixVoice[]): MixVoiceOption[] =>

@@ -106,7 +106,15 @@ function createMixer(mixId: string, name: string) {
   }
 
   return proxyRefs({
-    ...{ form, voices, options, maxVoices, audioUrl, isConfirming, isSaved, generate, save },
+    form,
+    voices,
+    options,
+    maxVoices,
+    audioUrl,
+    isConfirming,
+    isSaved,
+    generate,
+    save,
     generating: computed(() => preview.loading),
     canSave: computed(() => !missingForSave.value),
     optionOf: (value: string) => options.value.find(option => option.value === value),

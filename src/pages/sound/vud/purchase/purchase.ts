@@ -84,7 +84,13 @@ export function createPurchase(onPaid: () => unknown) {
   }
 
   return proxyRefs({
-    ...{ isOpen, isConfirming, isChoosingMethod, tierKey, tier, close, pay },
+    isOpen,
+    isConfirming,
+    isChoosingMethod,
+    tierKey,
+    tier,
+    close,
+    pay,
     isPaying: computed(() => payment.isPaying),
     start: exclusive(async () => {
       if (await requireLogin()) await withLoading(t('common.loading'), identity.load())

@@ -57,7 +57,16 @@ export function useSongForm(save: (song: SongDraft) => Promise<boolean>) {
   }
 
   return proxyRefs({
-    ...{ songName, collections, collection, voiceLists, voices, voice, voiceId, file, reset, submit },
+    songName,
+    collections,
+    collection,
+    voiceLists,
+    voices,
+    voice,
+    voiceId,
+    file,
+    reset,
+    submit,
     chooseCollection(id: string) {
       collectionId.value = id
       void voiceLists.load(id)

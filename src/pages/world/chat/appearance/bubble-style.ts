@@ -92,8 +92,24 @@ export const textSwatchesOf = (side: Side, theme: Theme, palette: number) =>
     : [{ name: 'Auto', color: bubblePalettes[palette][theme].text }, ...textSwatches[theme].slice(0, 3)]
 
 export const bubbleCustomSwatches = [
-  ...['#2E2A20', '#5A4A2E', '#8A6F42', '#C9A063', '#E0B478', '#F0E8D8', '#FFFFFF', '#EDE7DA', '#C9BFA9'],
-  ...['#2C3A44', '#3F5A6B', '#6E9A8C', '#96BCB0', '#8FA3CE', '#54619A', '#96637A', '#DFA0B4', '#B5484F'],
+  '#2E2A20',
+  '#5A4A2E',
+  '#8A6F42',
+  '#C9A063',
+  '#E0B478',
+  '#F0E8D8',
+  '#FFFFFF',
+  '#EDE7DA',
+  '#C9BFA9',
+  '#2C3A44',
+  '#3F5A6B',
+  '#6E9A8C',
+  '#96BCB0',
+  '#8FA3CE',
+  '#54619A',
+  '#96637A',
+  '#DFA0B4',
+  '#B5484F',
 ]
 
 /** In rpx. */

@@ -74,7 +74,10 @@ describe('reading the history', () => {
 test('a pending card does not reveal the decision', async () => {
   await loadTexts('en-US')
   expect(waitingCard({ kind: 'hb', type: 'Random', amount: '??.??', note: 'Luck' })).toMatchObject({
-    ...{ big: 'Luck', note: 'Random · ¥??.??', inside: undefined, decision: 'pending' },
+    big: 'Luck',
+    note: 'Random · ¥??.??',
+    inside: undefined,
+    decision: 'pending',
     foot: t('chat.plusHbFootPending'),
   })
   expect(waitingCard(gestures[1])).toMatchObject({ outcome: undefined, foot: t('chat.plusPayFootPending') })

@@ -38,7 +38,9 @@ test.each([
   expect(sentTexts()).toEqual([expect.stringContaining(words)])
   expect(chat.list.messages.at(-1)).toMatchObject({ role: 'assistant', pending: true })
   expect(sent.find(({ path }) => path === 'transfer/judge')!.body).toEqual({
-    ...{ agentId: '1', amount: '7.00', note: "Milk tea's on me" },
+    agentId: '1',
+    amount: '7.00',
+    note: "Milk tea's on me",
   })
 })
 

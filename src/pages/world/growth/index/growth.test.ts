@@ -37,8 +37,12 @@ test('milestones orbit the memory nearest in time, each further out than the one
     dates.map(date => ({ date })),
   ).scene
   expect(milestones.map(({ parentKey, orbit }) => `${parentKey} ${orbit.toFixed(2)}`)).toEqual([
-    ...['memory:1 0.48', 'memory:2 0.48', 'memory:2 0.59'],
-    ...['memory:2 0.70', 'memory:2 0.81', 'memory:2 0.81'],
+    'memory:1 0.48',
+    'memory:2 0.48',
+    'memory:2 0.59',
+    'memory:2 0.70',
+    'memory:2 0.81',
+    'memory:2 0.81',
   ])
   const [alone] = layoutGalaxy([], [{ date: dates[0] }]).scene.milestones
   expect([alone.parentKey, alone.position.y > 2]).toEqual(['', true])

@@ -56,8 +56,24 @@ function createReader() {
   )
 
   return {
-    ...{ play, navigation, preferences, background, panels, intro, scroll, typewriter, speech, tiles, turns },
-    ...{ text, inspirations, composer, paragraph, drawer, voices, sheets },
+    play,
+    navigation,
+    preferences,
+    background,
+    panels,
+    intro,
+    scroll,
+    typewriter,
+    speech,
+    tiles,
+    turns,
+    text,
+    inspirations,
+    composer,
+    paragraph,
+    drawer,
+    voices,
+    sheets,
   }
 }
 

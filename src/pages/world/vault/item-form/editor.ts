@@ -206,16 +206,23 @@ export function createEditor(query: PageQuery<'pages/world/vault/item-form/index
   }
 
   return proxyRefs({
-    ...{ editId, loader, isReady, items, form, photos, tagRows, makeupEdits, uploads, pickDate },
-    ...{
-      selectStatus,
-      toggleModule,
-      addMakeup,
-      removeMakeup,
-      valuesOf,
-      applySmartFill,
-      save,
-    },
+    editId,
+    loader,
+    isReady,
+    items,
+    form,
+    photos,
+    tagRows,
+    makeupEdits,
+    uploads,
+    pickDate,
+    selectStatus,
+    toggleModule,
+    addMakeup,
+    removeMakeup,
+    valuesOf,
+    applySmartFill,
+    save,
   })
 }
 

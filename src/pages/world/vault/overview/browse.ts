@@ -118,8 +118,16 @@ export function useBrowse({ items, categoryNames, pinnedIds, startView }: Browse
   })
 
   return proxyRefs({
-    ...{ preferences, group, keyword, stFilter, catFilter },
-    ...{ tabs, grouped, filtered, statusChips, categoryChips },
+    preferences,
+    group,
+    keyword,
+    stFilter,
+    catFilter,
+    tabs,
+    grouped,
+    filtered,
+    statusChips,
+    categoryChips,
     hasActiveFilters: computed(() => !!(stFilter.value || catFilter.value)),
     cycleSort: () => (preferences.sort = sorts[(sorts.indexOf(preferences.sort) + 1) % sorts.length]),
   })

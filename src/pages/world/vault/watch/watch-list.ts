@@ -117,6 +117,12 @@ export function useWatchList() {
     loader,
     ongoing: computed(() => loader.data?.filter(({ done }) => !done) ?? []),
     finished: computed(() => loader.data?.filter(({ done }) => done) ?? []),
-    ...{ stateSheetOpen, stateSheetEntry, save, showStates, saveState, drop, importOrView },
+    stateSheetOpen,
+    stateSheetEntry,
+    save,
+    showStates,
+    saveState,
+    drop,
+    importOrView,
   })
 }

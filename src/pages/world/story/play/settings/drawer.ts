@@ -58,7 +58,9 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
       info.value = data
       const { fontScale, lineMode, typeSpeed, backgroundDepth, textFullscreen } = data.pref ?? {}
       preferences.apply({
-        ...{ fontScale, lineMode, typeSpeed },
+        fontScale,
+        lineMode,
+        typeSpeed,
         backgroundDepth: backgroundDepth ?? preferences.pref.backgroundDepth,
         textFullscreen: textFullscreen ?? preferences.pref.textFullscreen,
         ...changedPref,

@@ -94,7 +94,16 @@ export function useSmartFill(
   }
 
   return proxyRefs({
-    ...{ open, module, stage, description, makeupMode, rows, issues, dictation, show, apply },
+    open,
+    module,
+    stage,
+    description,
+    makeupMode,
+    rows,
+    issues,
+    dictation,
+    show,
+    apply,
     parsing: computed(() => parser.loading),
     chosenCount: computed(() => rows.value.filter(({ chosen }) => chosen).length),
     parse: () => parser.load(description.value.trim()),
