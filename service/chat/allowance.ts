@@ -63,12 +63,13 @@ export function quotaCloseReason(scope: UserScope, agent: Agent, trial: boolean)
   return tiles > 0 ? undefined : 'TILE_EMPTY'
 }
 
-export function spend(scope: UserScope, text: string) {
+/** The answer to the last free message is free, too, unless tiles may be spent. */
+export function spend(scope: UserScope, text: string, maySpendTiles = false) {
   const allowance = allowanceOf(scope)
   if (allowance.used < allowance.limit) {
     allowance.used += text.length
     return
   }
-  const tiles = Math.min(allowance.tiles, text.length)
+  const tiles = maySpendTiles ? Math.min(allowance.tiles, text.length) : 0
   if (tiles) moveTiles(scope, { type: 'CHAT', amount: -tiles })
 }

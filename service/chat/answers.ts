@@ -58,7 +58,10 @@ const traditional = /[這個們說時來對會為後過還沒麼嗎讓裡點開�
 
 export type Language = keyof typeof languages
 
-export function languageOf(text: string): Language {
+/** A text without letters, such as an emoji, counts as one in the language of the app. */
+export function languageOf(text: string, locale = 'zh-CN'): Language {
+  if (!/\p{L}/u.test(text))
+    return (locale.startsWith('zh') ? locale.replace('-', '') : locale.slice(0, 2)) as Language
   if (/[\u3040-\u30ff]/.test(text)) return 'ja'
   if (/[\uac00-\ud7af]/.test(text)) return 'ko'
   if (/[\u0400-\u04ff]/.test(text)) return 'ru'
@@ -79,13 +82,19 @@ function gist(text: string): string {
  * The doll's reply as sentences, in the text's language and the doll's character.
  * `said` records the phrases used, so that the least recently used one is chosen. `ownTopics` replace the text's topic.
  */
-export function answer(agent: Agent, text: string, said: string[], ownTopics?: readonly Topic[]): string[] {
+export function answer(
+  agent: Agent,
+  text: string,
+  said: string[],
+  locale?: string,
+  ownTopics?: readonly Topic[],
+): string[] {
   const gesture = readGesture(text)
   // A gift's summary is in brackets; the text after it is in the user's language.
   const body = gesture
     ? text.slice(text.lastIndexOf(']'))
     : text.replace(/^(「(引用|인용)|«Цитата:|Re:).*\n/, '')
-  const phrases: Phrases = languages[languageOf(body)]
+  const phrases: Phrases = languages[languageOf(body, locale)]
   const own = phrases[agent.agentId] ?? phrases[agent.oriId ?? ''] ?? {}
   const heard = gesture?.topic ?? topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
   const fitting = (ownTopics ?? [heard]).flatMap(topic => [

@@ -1,4 +1,5 @@
 import { findAgent, type Agent } from '../agents'
+import { lineFor, type Line } from '../language'
 import type { SocketCall } from '../service'
 import { onMessage, type SocketMessage } from '../server/sockets'
 import { slice, type State, type User } from '../state'
@@ -85,9 +86,13 @@ class Chat {
   open({ socket, query, state }: SocketCall) {
     const user = state.userOfToken(query.token)
     const agent = findAgent({ state }, query.agentId)
-    if (!user) return socket.close(1008, '登录已过期，请重新登录')
-    if (!agent || (agent.userId !== user.id && !query.trial)) return socket.close(1008, '这只娃已经不在了')
-    if (agent.publishStatus === 7) return socket.close(1008, '寄养已被收回，不能再和 TA 聊天了')
+    const locale = user && state.locales.get(user.id)
+    const refuse = (reason: Line) => socket.close(1008, lineFor({ locale }, reason))
+    if (!user) return refuse({ zh: '登录已过期，请重新登录', en: 'Please log in again' })
+    if (!agent || (agent.userId !== user.id && !query.trial))
+      return refuse({ zh: '这只娃已经不在了', en: 'This doll is no longer there' })
+    if (agent.publishStatus === 7)
+      return refuse({ zh: '寄养已被收回，不能再和 TA 聊天了', en: 'The foster stay has ended' })
     this.connection = new ChatConnection(this, socket, state, user, agent, query)
   }
 }
@@ -155,7 +160,8 @@ export class ChatConnection {
   }
 
   private answer(text: string): Step[] {
-    const sentences = answer(this.agent, text, this.chat.said)
+    const locale = this.state.locales.get(this.user.id)
+    const sentences = answer(this.agent, text, this.chat.said, locale)
     return [
       600,
       { type: 'llm', text: sentences.join('') },
@@ -209,7 +215,7 @@ export class ChatConnection {
   }
 
   private store(chatType: 1 | 2, content: string) {
-    spend(this, content)
+    spend(this, content, !this.isTrial && !!this.agent.tileConsumeEnabled)
     if (this.isTrial) return
     const hasAudio = chatType === 2 && !this.isSilent
     addRow(chatsOf(this).sessions, this.session, this.agent, { chatType, content, hasAudio })

@@ -32,7 +32,7 @@ export async function regenerate(call: CallTo<'POST /app/chat/regenerate'>) {
   chatOf(call).interrupt(agent)
   const last = body.trial ? undefined : latestExchange(call, agent)
   const isSame = last?.question.content === body.text
-  const reply = answer(agent, body.text, chatOf(call).said).join('')
+  const reply = answer(agent, body.text, chatOf(call).said, call.locale).join('')
   const sound = await storeSpeech(call, agent, reply)
   if (last && isSame && body.mode === 'refresh') {
     const { question, replies } = last
@@ -84,13 +84,9 @@ const rotationOf = slice(() => ({ next: 0 }))
 /** Suggests replies to the doll's last message, different ones each time. */
 export function suggestReplies(call: CallTo<'POST /app/chat/suggestions'>) {
   const { body } = call
-  const stored =
-    !body.trial &&
-    chatsOf(call)
-      .sessions.find(({ agentId }) => agentId === body.agentId)
-      ?.rows.at(-1)
-  const lastText = (stored && stored.content) || (chatOf(call).said.at(-1) ?? '')
-  const phrases = replies[languageOf(lastText)][/[?？]\s*$/.test(lastText) ? 'asked' : 'told']
+  const stored = chatsOf(call).sessions.find(({ agentId }) => agentId === body.agentId)?.rows
+  const lastText = (body.trial ? chatOf(call).said.at(-1) : stored?.at(-1)?.content) ?? ''
+  const phrases = replies[languageOf(lastText, call.locale)][/[?？]\s*$/.test(lastText) ? 'asked' : 'told']
   return {
     suggestions: Array.from({ length: body.count }, () => phrases[rotationOf(call).next++ % phrases.length]),
   }

@@ -97,7 +97,7 @@ export function openConversation(
   if (reason) throw new Refusal(55002, { zh: '瓦片余额不足，请充值', en: 'Out of tiles. Please top up' })
 
   function store(row: Parameters<typeof addRow>[3], into = session!) {
-    spend(call, row.content)
+    spend(call, row.content, !trial && !!agent.tileConsumeEnabled)
     if (!trial) addRow(chatsOf(call).sessions, into, agent, row)
   }
   return { agent, session, store }

@@ -39,8 +39,12 @@ const sentences: Record<Language, (size: string, colour: string) => string> = {
 const order: Language[] = ['zhCN', 'zhTW', 'en', 'ja', 'ko', 'ru']
 
 /** Describes the picture in the language of the question. */
-export function describePicture({ width, height, colour }: PictureFacts, question: string): string {
-  const language = languageOf(question)
+export function describePicture(
+  { width, height, colour }: PictureFacts,
+  question: string,
+  locale?: string,
+): string {
+  const language = languageOf(question, locale)
   return sentences[language](`${width}×${height}`, colours[colour][order.indexOf(language)])
 }
 

@@ -1,5 +1,5 @@
 import type { GroupHistoryItem } from '../../src/api/modules/groupChat'
-import { findAgent, type Agent } from '../agents'
+import { findAgent, sampleAgents, type Agent } from '../agents'
 import { nextRowId } from '../chat/rows'
 import { Refusal, type Call } from '../service'
 import { sampleUserId, userSlice } from '../state'
@@ -32,6 +32,7 @@ export const newRoom = (id: string, roomName: string, agentIds: string[]): Room 
 })
 
 function sampleRoom(): Room {
+  const dolls = sampleAgents()
   const lines = [
     ['', '下午茶想吃什么？'],
     ['2001', '草莓蛋糕，再配一壶刚泡好的红茶，好不好？'],
@@ -45,7 +46,7 @@ function sampleRoom(): Room {
       id: nextRowId(),
       turnId: 'tea',
       senderType: agentId ? 2 : 1,
-      agentId,
+      ...(agentId && describeMember(dolls.find(doll => doll.agentId === agentId)!)),
       content,
     })),
   }

@@ -30,11 +30,11 @@ const smallTalk = ['who', 'food', 'weather', 'love', 'happy', 'work', 'hello'] a
 function lineOf(call: Call, doll: Agent, heard: string): string {
   const { said } = chatOf(call)
   const latest = said.slice(-10)
-  const line = answer(doll, heard, said).join('')
+  const line = answer(doll, heard, said, call.locale).join('')
   if (!latest.includes(said.at(-1)!)) return line
-  if (isDespair(heard)) return `${line}\n${answer(doll, heard, said).join('')}`
+  if (isDespair(heard)) return `${line}\n${answer(doll, heard, said, call.locale).join('')}`
   said.pop()
-  return answer(doll, heard, said, smallTalk).join('')
+  return answer(doll, heard, said, call.locale, smallTalk).join('')
 }
 
 /** The members, beginning with the one after the doll that spoke last. */
@@ -95,7 +95,7 @@ export function answerText(call: CallTo<SessionCall<'text'>>) {
 export async function answerImage(call: CallTo<SessionCall<'image'>>) {
   const { image, caption = '' } = call.body
   const room = openRoom(call)
-  const description = describePicture(await analyseUpload(call, image), caption)
+  const description = describePicture(await analyseUpload(call, image), caption, call.locale)
   const imageUrl = await call.service.keepUpload(image, 'chat')
   return takeTurn(call, room, { content: caption, imageUrl }, description)
 }
@@ -119,7 +119,8 @@ export async function talkOn(call: CallTo<SessionCall<'auto'>>) {
     room.messages.findLast(({ senderType, content }) => senderType === 1 && content)?.content ?? ''
   if (!doll || isDespair(heard)) return { replies: [] }
   const turnId = randomUUID()
-  const reply = await say(call, doll, turnId, answer(doll, heard, chatOf(call).said, smallTalk).join(''))
+  const line = answer(doll, heard, chatOf(call).said, call.locale, smallTalk).join('')
+  const reply = await say(call, doll, turnId, line)
   room.messages.push(reply)
   return { turnId, replies: [reply] }
 }

@@ -3,12 +3,12 @@ import { moveTiles } from '../chat/allowance'
 import { dayFromNow, dateTimeOf } from '../dates'
 import type { Stored } from '../language'
 import { Refusal } from '../service'
-import { sampleUserId, userSlice, type UserScope } from '../state'
+import { sampleUserId, userSlice, type User, type UserScope } from '../state'
 
 type StoredTask = Stored<TileTask, 'title' | 'description' | 'linkLabel' | 'linkCopyText' | 'reviewRemark'>
 type CompletedTask = Stored<CompletedTaskRecord, 'taskTitle'>
 
-const sampleTasks = (): StoredTask[] => [
+const tasksFor = (user: User): StoredTask[] => [
   {
     id: 1,
     title: { zh: '晒一晒你的娃', en: 'Show off your doll' },
@@ -49,10 +49,15 @@ const sampleTasks = (): StoredTask[] => [
     periodDone: 0,
     periodLimit: 2,
     startTime: `${dayFromNow(-20)} 00:00:00`,
-    submissionStatus: 'REJECTED',
-    reviewRemark: { zh: '截图里看不到剧本的名字', en: 'The screenshot does not show the name of the story' },
-    submittedContent: '推荐《雾港夜班车》，第二章的雨夜很好哭。',
-    submittedImageUrls: ['photos/lane.svg'],
+    ...(user.id === sampleUserId && {
+      submissionStatus: 'REJECTED',
+      reviewRemark: {
+        zh: '截图里看不到剧本的名字',
+        en: 'The screenshot does not show the name of the story',
+      },
+      submittedContent: '推荐《雾港夜班车》，第二章的雨夜很好哭。',
+      submittedImageUrls: ['photos/lane.svg'],
+    }),
   },
   {
     id: 4,
@@ -77,7 +82,7 @@ const sampleCompleted = (): CompletedTask[] => [
 ]
 
 const storedTasksOf = userSlice(user => ({
-  tasks: sampleTasks(),
+  tasks: tasksFor(user),
   completed: user.id === sampleUserId ? sampleCompleted() : [],
   /** Times of submission by task id, until the review. */
   pending: new Map<string, number>(),

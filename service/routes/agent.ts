@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { agentsOf, allAgents, findAgent, newAgent, ownAgent, type Agent } from '../agents'
-import { addRow, chatsOf, readableContent, sessionsWith } from '../chat/history'
+import { addRow, chatsOf, currentSession, readableContent, sessionsWith } from '../chat/history'
 import type { ChatSession } from '../chat/rows'
 import { speak, toMp3, voiceOf } from '../chat/voice'
 import { readHistoryFile } from '../chat/history-file'
+import { lineFor } from '../language'
 import { pageOf } from '../paging'
 import { benefitsOf, isMember, memberBenefits } from '../payment/membership'
 import { shownModelOf } from '../live2d/packages'
@@ -62,7 +63,12 @@ export function agent(service: Service) {
     return words[countersOf(call).welcomeWords++ % words.length]
   })
   service.on('POST /agent/{agentId}/proactive/read', call => {
-    ownAgent(call).proactiveMessage = null
+    const agent = ownAgent(call)
+    if (!agent.proactiveMessage) return
+    const { sessions } = chatsOf(call)
+    const content = lineFor(call, agent.proactiveMessage)
+    addRow(sessions, currentSession(sessions, agent.agentId), agent, { chatType: 2, content })
+    agent.proactiveMessage = null
   })
   service.on('DELETE /agent/{agentId}', call => {
     const found = ownAgent(call)

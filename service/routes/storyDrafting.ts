@@ -53,7 +53,7 @@ export function storyDrafting(service: Service) {
       const engine = engineOf(call.body)
       const markdown = composeMarkdown({ ...call.body, engine })
       requireStoryAllowance(call)
-      spend(call, markdown)
+      spend(call, markdown, true)
       return { markdown, result: importStory(call, engine, markdown) }
     }),
   )

@@ -27,7 +27,7 @@ const inspirationsOf = userSlice(() => ({ rounds: 0 }))
 function generate(call: Call, play: Play, write: () => void) {
   requireStoryAllowance(call)
   write()
-  spend(call, shown(play.passages.at(-1)!).content)
+  spend(call, shown(play.passages.at(-1)!).content, true)
   return stateOf(call, play)
 }
 
