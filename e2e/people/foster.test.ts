@@ -39,10 +39,10 @@ test('a friend scans the card, sees what was picked and takes the doll in once; 
   await page.getByText('正被 1 位').waitFor()
   expect(allAgents(service).at(-1)).toMatchObject({ userId: 1002, oriId: '2001', publishStatus: 7 })
   await go('/pages/message/index/index')
-  await Promise.all([
-    waitForTransient(friend, 'body', '寄养已被收回'),
-    friend.getByText('「月见」被接回家了').click(),
-  ])
+  await friend.getByText('「月见」被接回家了').click()
+  await friend.getByText('重连中').waitFor()
+  await friend.locator('.input-area textarea').fill('在吗')
+  await tapFor(friend.locator('.input-area .send'), '寄养已被收回')
 })
 
 test('after a section is unticked, the link that still shows it is neither saved nor shared', async () => {
