@@ -8,7 +8,7 @@ import { isLoginMissing, isSettled, settled, type ApiError } from './errors'
 
 const loginRoute = 'pages/auth/login/index'
 
-/** Deliberately not translated, like the service's own messages. */
+/** Deliberately Chinese in every language. */
 const question = '登录后可进行关注、评论等互动，是否前往登录？'
 
 const callers = new WeakSet<Page>()

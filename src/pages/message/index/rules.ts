@@ -39,7 +39,7 @@ export function messageTarget(message: UserMessage): PageTarget | undefined {
     : ['pages/world/detail/index', { id }]
 }
 
-/** Deliberately not translated, like the messages themselves. */
+/** Deliberately Chinese in every language. */
 const timeWords: TimeWords = {
   justNow: () => '刚刚',
   minutesAgo: n => `${n}分钟前`,
