@@ -66,6 +66,29 @@ function lastRun<Message extends StoredMessage>(reply: Message, rows: readonly M
   return []
 }
 
+/** The user's messages in groups that could have the same rows: those with the same words, then those without, by type. */
+function groupAlike<Message extends StoredMessage>(questions: readonly Message[]): Message[][] {
+  const texts = groupBy(questions.filter(wordsOf), wordsOf)
+  const others = questions.filter(question => !wordsOf(question) && !question.isUnclear)
+  return [...texts.values(), ...groupBy(others, ({ type }) => type).values()]
+}
+
+/**
+ * Which messages of such a group have arrived, if it has this many rows. When there are too few, those that were answered
+ * have, and of the texts then the earlier ones.
+ */
+function arrivedOf<Message extends StoredMessage>(
+  alike: Message[],
+  rowCount: number,
+  messages: readonly Message[],
+): Message[] {
+  if (rowCount >= alike.length) return alike
+  const answered = alike.filter(message => isAnswered(message, messages))
+  const likely = wordsOf(alike[0]) ? [...new Set([...answered, ...alike])] : answered
+  const arrived = likely.slice(0, rowCount)
+  return alike.filter(message => arrived.includes(message))
+}
+
 /**
  * Gives the messages their `historyIds`, and returns the rows that remain. A reply may have several consecutive rows; a
  * message of the user has one, which follows those that the page knew above it.
@@ -88,23 +111,12 @@ export function pairRows<Message extends StoredMessage>(
   }
   for (const reply of open.filter(({ role }) => role !== 'me').reverse()) take(reply, lastRun(reply, free))
 
-  const questions = open.filter(({ role }) => role === 'me')
-  const texts = groupBy(questions.filter(wordsOf), wordsOf)
-  // Without words, a message may have any row of its type that the texts leave.
-  const others = groupBy(
-    questions.filter(question => !wordsOf(question) && !question.isUnclear),
-    ({ type }) => type,
-  )
-  for (const alike of [...texts.values(), ...others.values()]) {
+  for (const alike of groupAlike(open.filter(({ role }) => role === 'me'))) {
     const [first] = alike
     const start = rows.findLastIndex(row => placeOf(row)! < messages.indexOf(first))
     const own = free.filter(row => isAlike(first, row) && rows.indexOf(row) > start)
-    // When there are too few rows, the answered messages have arrived, and of the texts the earlier ones.
-    const answered = alike.filter(message => isAnswered(message, messages))
-    const candidates = wordsOf(first) || own.length >= alike.length ? [...answered, ...alike] : answered
-    const arrived = [...new Set(candidates)].slice(0, own.length)
-    const owners = alike.filter(message => arrived.includes(message))
-    for (const [index, owner] of owners.entries()) take(owner, [own.at(index - owners.length)!])
+    const arrived = arrivedOf(alike, own.length, messages)
+    for (const [index, message] of arrived.entries()) take(message, [own.at(index - arrived.length)!])
   }
   return free
 }
@@ -137,32 +149,31 @@ export function rowsAbove<Message extends StoredMessage>(
   return first < 0 ? rows : rows.slice(0, first)
 }
 
-/**
- * Returns the messages as another device has left them: with the rows that the page lacks, and without those that are
- * gone. Call it after `pairRows`, and while no answer is due.
- */
-export function mergeRows<Message extends StoredMessage>(
+/** A reply that only this page has: streamed in parts, failed, or stored in other words. */
+const isOwnReply = (message: StoredMessage) =>
+  !!message.role && !['me', 'system'].includes(message.role) && isUnknown(message)
+
+/** Leaves out what the service no longer has. The page's own replies go with the message above them. */
+function withoutDeleted<Message extends StoredMessage>(
   messages: readonly Message[],
   rows: readonly Message[],
-): Message[] {
+) {
   const isStored = matcherOf(rows)
   const isGone = (message: Message) =>
     !isUnknown(message) && !isStored(message) && message.type !== 'recall-tip'
-  /** A reply that only this page has: streamed in parts, failed, or stored in other words. */
-  const isOwnReply = (message: Message) =>
-    !!message.role && !['me', 'system'].includes(message.role) && isUnknown(message)
+  const start = Math.max(0, messages.findIndex(isStored)) // the messages above may be older than the rows
+  return messages.filter((message, at) => {
+    if (at < start) return true
+    if (!isOwnReply(message)) return !isGone(message)
+    const above = messages.slice(start, at).findLast(other => !isOwnReply(other))
+    return !above || !isGone(above)
+  })
+}
 
-  // The messages above may be older than the rows.
-  const start = Math.max(0, messages.findIndex(isStored))
-  const recent = messages.slice(start)
-  const merged = [
-    ...messages.slice(0, start),
-    ...recent.filter((message, at) => {
-      const question = recent.slice(0, at).findLast(other => !isOwnReply(other))
-      return !isGone((isOwnReply(message) && question) || message)
-    }),
-  ]
-  const owners = new Map(merged.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
+/** Adds the rows that the page lacks, each above the next one that it has. */
+function withMissing<Message extends StoredMessage>(messages: readonly Message[], rows: readonly Message[]) {
+  const merged = [...messages]
+  const owners = new Map(messages.flatMap(message => (message.historyIds ?? []).map(id => [id, message])))
   let at = merged.length
   for (const [place, row] of [...rows.entries()].reverse()) {
     const owner = row.historyIds?.map(id => owners.get(id)).find(Boolean)
@@ -171,10 +182,24 @@ export function mergeRows<Message extends StoredMessage>(
     if (owner) at = merged.indexOf(owner)
     else if (isMissing) merged.splice(at, 0, row)
   }
-  // A separator goes with its last row, and such replies give way to the stored one below them.
+  return merged
+}
+
+/**
+ * Returns the messages as another device has left them: with the rows that the page lacks, and without those that are
+ * gone. Call it after `pairRows`, and while no answer is due.
+ */
+export function mergeRows<Message extends StoredMessage>(
+  messages: readonly Message[],
+  rows: readonly Message[],
+): Message[] {
+  const merged = withMissing(withoutDeleted(messages, rows), rows)
   return merged.filter((message, at) => {
+    // A separator goes with its last row.
     if (message.type === 'sep') return (merged[at + 1] ?? message).type !== 'sep'
+    if (!isOwnReply(message)) return true
+    // The page's own reply gives way to the stored one below it.
     const next = merged.slice(at).find(other => !isOwnReply(other))
-    return !(isOwnReply(message) && next?.role === message.role && rows.includes(next!))
+    return !next || next.role !== message.role || !rows.includes(next)
   })
 }
