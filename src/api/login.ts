@@ -71,15 +71,15 @@ let renewal: { page?: Page; outcome: Promise<boolean> } | undefined
 /** Whether the login or its offer is on screen. A notification may open another page over them. */
 const isOffered = () => topPage()?.route === loginRoute || (!!renewal && renewal.page === topPage())
 
+function offerRenewal(page?: Page): Promise<boolean> {
+  if (page?.route === loginRoute) return loginClosed()
+  return page?.record.login ? openLogin() : offerLogin({ content: t('errors.unauthorized') })
+}
+
 function renew(): Promise<boolean> {
   if (renewal && isOffered()) return renewal.outcome
   const page = topPage()
-  const offer =
-    page?.route === loginRoute
-      ? loginClosed()
-      : page?.record.login
-        ? openLogin()
-        : offerLogin({ content: t('errors.unauthorized') })
+  const offer = offerRenewal(page)
   const started = (renewal = { page, outcome: offer })
   // The question of a later page takes the place of an earlier one, and its answer counts for both.
   started.outcome = offer.then(

@@ -45,6 +45,17 @@ function stageExperience(milestones: readonly GrowthMilestone[]) {
   return most < 2 || most === next ? 'stream' : exp
 }
 
+function litHearts(badge: GrowthBadge | null | undefined, total: number, days: number): number {
+  if (!badge) return stageDayThresholds.filter(threshold => days >= threshold).length
+  return badge.is_max_level ? total : numberOf(badge.lit_count)
+}
+
+function stageKey(hearts: number, total: number, line: string, exp: string): string {
+  if (!line) return `stage${hearts}`
+  if (!exp) return `line${capital(line)}`
+  return `type${capital(line)}${capital(exp)}${hearts >= total ? 'Max' : ''}`
+}
+
 /** The relationship stage of a doll and its owner. */
 export function growthStage(
   badge: GrowthBadge | null | undefined,
@@ -53,17 +64,10 @@ export function growthStage(
   milestones: readonly GrowthMilestone[] = [],
 ): GrowthStage {
   const total = Math.min(badge?.total_count ?? 8, mostHearts)
-  const lit = badge
-    ? badge.is_max_level
-      ? total
-      : numberOf(badge.lit_count)
-    : stageDayThresholds.filter(threshold => days >= threshold).length
-  const hearts = Math.min(total, Math.max(0, lit))
+  const hearts = Math.min(total, Math.max(0, litHearts(badge, total, days)))
   const line = hearts >= 2 ? stageLine(timeline) : ''
   const exp = hearts >= 6 ? stageExperience(milestones) : ''
-  const type = `type${capital(line)}${capital(exp)}${hearts >= total ? 'Max' : ''}`
-  const key = !line ? `stage${hearts}` : exp ? type : `line${capital(line)}`
-  return { key, hearts, total, line, exp }
+  return { key: stageKey(hearts, total, line, exp), hearts, total, line, exp }
 }
 
 /** Whole days since the date's local midnight; 0 for a missing or future date. */

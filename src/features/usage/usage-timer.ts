@@ -170,10 +170,14 @@ function fireUsageLimit() {
 function checkNewDay(previousTickAt: number) {
   const resetTime = parseTime(state.resetAt) ?? Infinity
   const isNewDay = state.day !== today()
-  const isNewMinute = Math.floor(previousTickAt / 60_000) < Math.floor(lastTickAt / 60_000)
-  const isDue = state.blocked ? isNewMinute : isNewDay || previousTickAt < resetTime
-  if (isDue && (isNewDay || resetTime <= lastTickAt)) void syncUsageQuota()
-  if (isNewDay && !state.blocked) Object.assign(state, { day: today(), warnedThresholds: [] })
+  if (state.blocked) {
+    const isNewMinute = Math.floor(previousTickAt / 60_000) < Math.floor(lastTickAt / 60_000)
+    if (isNewMinute && (isNewDay || resetTime <= lastTickAt)) void syncUsageQuota()
+    return
+  }
+  const isResetNow = previousTickAt < resetTime && resetTime <= lastTickAt
+  if (isNewDay || isResetNow) void syncUsageQuota()
+  if (isNewDay) Object.assign(state, { day: today(), warnedThresholds: [] })
 }
 
 function startTicking() {

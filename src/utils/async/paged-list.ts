@@ -23,6 +23,14 @@ interface PagedListOptions<Item> {
   pageSize?: number
 }
 
+/** Whether the list goes on after this page. */
+function isFollowed({ items, total, hasMore }: ListPage<unknown>, page: number, pageSize: number): boolean {
+  if (items.length > pageSize) return false // the service does not page and has sent all
+  if (hasMore !== undefined) return hasMore
+  if (total === undefined) return items.length === pageSize
+  return items.length > 0 && page * pageSize < total
+}
+
 export type PagedListState<Item> = ReturnType<typeof usePagedList<Item>>
 
 /** A list that is loaded page by page, counted from 1. Start it with `reload()`; `PagedList.vue` shows it. */
@@ -54,15 +62,11 @@ export function usePagedList<Item>(
     const kept = replaces.value ? [] : items.value
     const seen = new Set([...kept.map(key), ...removed])
     const added = response.items.filter(item => !seen.has(key(item)) && seen.add(key(item)))
-    const count = response.items.length
     items.value = [...kept, ...added]
     total.value = response.total
     lastPage.value = page
     offset = Math.max(0, page * pageSize - removed.size)
-    hasMore.value =
-      count <= pageSize && // else the service does not page and has sent all
-      (response.hasMore ??
-        (response.total === undefined ? count === pageSize : count > 0 && page * pageSize < response.total))
+    hasMore.value = isFollowed(response, page, pageSize)
     loaded.value = true
   }
 

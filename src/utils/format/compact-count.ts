@@ -26,14 +26,14 @@ function unitsOf(locale: string): Units {
 export function formatCompactCount(count: unknown, locale = 'en-US'): string {
   const whole = Math.max(0, Math.trunc(Number(count)) || 0)
   const units = unitsOf(locale)
-  let at = units.filter(([, size]) => size <= whole).length - 1
-  if (at < 0) return String(whole)
-  for (;;) {
-    const [suffix, size] = units[at]
+  if (whole < units[0][1]) return String(whole)
+  const inUnit = (size: number) => {
     const digits = String(Math.trunc(whole / size)).length
-    const scaled = Number((whole / size).toFixed(Math.max(0, 3 - digits)))
-    const next = units[++at]
-    // A value that rounds up to the next unit uses that unit: 1m, not 1000k.
-    if (!next || scaled < next[1] / size) return scaled + suffix
+    return Number((whole / size).toFixed(Math.max(0, 3 - digits)))
   }
+  // A value that rounds up to the next unit uses that unit: 1m, not 1000k.
+  const [suffix, size] = units.find(
+    ([, size], at) => !units[at + 1] || inUnit(size) < units[at + 1][1] / size,
+  )!
+  return inUnit(size) + suffix
 }

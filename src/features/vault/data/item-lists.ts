@@ -82,14 +82,18 @@ function createItemList(
     fullRoundAt = Date.now()
   }
 
+  /** The items whose details come next: those in view first. */
   function nextBatch() {
     if (!pageCount) return []
     const onScreen = new Set([...rows].filter(row => row.isOnScreen()).map(({ id }) => id))
+    function needsReading({ id, isPartial }: VaultItem) {
+      const readIn = rounds.get(id)
+      if (readIn === undefined) return isPartial
+      return readIn < (onScreen.has(id) ? round : fullRound)
+    }
     return items
-      .value!.filter(({ id, isPartial }) =>
-        rounds.has(id) ? rounds.get(id)! < (onScreen.has(id) ? round : fullRound) : isPartial,
-      )
-      .sort((a, b) => +onScreen.has(b.id) - +onScreen.has(a.id))
+      .value!.filter(needsReading)
+      .sort((a, b) => Number(onScreen.has(b.id)) - Number(onScreen.has(a.id)))
       .slice(0, batchSize)
   }
 
