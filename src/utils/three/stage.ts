@@ -12,7 +12,7 @@ const maxPixelRatio = 2
 export function createStage(
   container: HTMLElement,
   camera: PerspectiveCamera,
-  { preserveDrawingBuffer = false, onResize = () => {} } = {},
+  { preserveDrawingBuffer = false } = {},
 ) {
   const renderer = new WebGLRenderer({ antialias: true, alpha: true, preserveDrawingBuffer })
   const canvas = renderer.domElement
@@ -30,9 +30,8 @@ export function createStage(
   }
 
   const observer = new ResizeObserver(() => {
-    if (!container.clientWidth || !container.clientHeight) return
-    setSize(container.clientWidth, container.clientHeight)
-    onResize()
+    if (container.clientWidth && container.clientHeight)
+      setSize(container.clientWidth, container.clientHeight)
   })
   const updateVisibility = () => frames.setPaused(disposed || !pageVisible || document.hidden)
 
