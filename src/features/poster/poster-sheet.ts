@@ -1,5 +1,6 @@
 import { useObjectUrl } from '@vueuse/core'
 import { computed, proxyRefs, ref, watch, type Ref } from 'vue'
+import { paletteOf } from '@/features/share/poster-palette'
 import { saveWithToast, shareTo } from '@/features/share/share-to'
 import type { ShareTarget } from '@/platform/share'
 import { withLoading } from '@/shell/loading'
@@ -10,14 +11,7 @@ import { appTheme } from '@/utils/app/theme'
 import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { exportDrawing, loadPicture, measureText } from '@/utils/drawing'
-import {
-  logoUrl,
-  ownerNickname,
-  paletteOf,
-  prepareQr,
-  readShareRecord,
-  type PosterShareRecord,
-} from './poster'
+import { logoUrl, ownerNickname, prepareQr, readShareRecord, type PosterShareRecord } from './poster'
 import { layOutVaultPoster, loadVaultPictures, type VaultPosterData } from './vault-poster'
 import { layOutWacalPoster, type WacalPosterData } from './wacal-poster'
 

@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
+import { paletteOf } from '@/features/share/poster-palette'
 import { loadTexts } from '@/texts'
 import type { Drawing } from '@/utils/drawing'
-import { paletteOf, readShareRecord, type PosterContext } from './poster'
+import { readShareRecord, type PosterContext } from './poster'
 import { layOutVaultPoster } from './vault-poster'
 import { layOutWacalPoster, type WacalPosterData } from './wacal-poster'
 

@@ -1,5 +1,6 @@
 /** What the vault's and the calendar's poster share: size, colours, the share record and the footer. */
 import { resolveDisplayNickname } from '@/features/account/nickname'
+import type { PosterPalette } from '@/features/share/poster-palette'
 import { userStore } from '@/store/user'
 import { t } from '@/texts'
 import {
@@ -15,44 +16,6 @@ import { qrMatrix, type QrMatrix } from '@/utils/media/qr'
 
 export const posterWidth = 340
 export const logoUrl = '/static/brand/logo-share.png'
-
-const palettes = {
-  day: {
-    bg: '#fffdf6',
-    strong: '#23180f',
-    muted: '#a08a5f',
-    band: '#e8c88c',
-    gold: '#b07b2e',
-    pink: '#c4557e',
-    pinkSoft: '#fbf3f6',
-    green: '#5e8c5a',
-    greenSoft: '#eff3e8',
-    greenMuted: '#746857',
-    card: '#fbf7ec',
-    cell: '#fffdf6',
-    line: '#f0e7ce',
-    stripeA: '#f3ecdb',
-    stripeB: '#ebe1cb',
-  },
-  night: {
-    bg: '#1a2130',
-    strong: '#e9e4da',
-    muted: '#7c8296',
-    band: '#c7a567',
-    gold: '#c7a567',
-    pink: '#e58bad',
-    pinkSoft: '#2a2740',
-    green: '#86bb80',
-    greenSoft: '#1f2d2b',
-    greenMuted: '#7c8296',
-    card: '#232b3c',
-    cell: '#1b2130',
-    line: '#2a3346',
-    stripeA: '#222a39',
-    stripeB: '#1b222f',
-  },
-}
-export const paletteOf = (theme: 'day' | 'night') => palettes[theme]
 
 export const ownerNickname = () =>
   resolveDisplayNickname(userStore.state.userInfo, t('subscription.unnamedMother'))
@@ -78,7 +41,7 @@ export function readShareRecord(result: unknown, depth = 2): PosterShareRecord {
 
 export interface PosterContext {
   long: boolean
-  palette: typeof palettes.day
+  palette: PosterPalette
   measure: MeasureText
   owner: string
   logo?: Picture

@@ -11,6 +11,7 @@ import {
 } from '@/utils/drawing'
 import type { Theme } from '@/utils/app/theme'
 import { qrMatrix } from '@/utils/media/qr'
+import { paletteOf } from './poster-palette'
 
 export interface LinkPoster {
   theme: Theme
@@ -23,33 +24,12 @@ export interface LinkPoster {
   tip: string
 }
 
-const palettes = {
-  day: {
-    bg: '#fffdf6',
-    strong: '#23180f',
-    muted: '#a08a5f',
-    gold: '#b07b2e',
-    line: '#f0e7ce',
-    stripeA: '#f3ecdb',
-    stripeB: '#ebe1cb',
-  },
-  night: {
-    bg: '#1a2130',
-    strong: '#e9e4da',
-    muted: '#7c8296',
-    gold: '#c7a567',
-    line: '#2a3346',
-    stripeA: '#222a39',
-    stripeB: '#1b222f',
-  },
-}
-
 function layoutLinkPoster(
   poster: LinkPoster,
   { cover, logo }: { cover?: Picture; logo?: Picture },
   measure: MeasureText,
 ): Drawing {
-  const palette = palettes[poster.theme]
+  const palette = paletteOf(poster.theme)
   const coverArea = { box: box(16, 68, 308, 220), radius: 14 }
   const line = (
     text: string,
@@ -108,7 +88,7 @@ export async function prepareThumb(cover: string): Promise<File | undefined> {
   if (!picture) return
   const area = box(0, 0, 120, (120 * picture.height) / picture.width || 120)
   const shapes: Shape[] = [
-    { kind: 'box', box: area, fill: palettes.day.bg },
+    { kind: 'box', box: area, fill: paletteOf('day').bg },
     { kind: 'picture', picture, box: area },
   ]
   return exportDrawing({ ...area, shapes }, { name: 'share_thumb', jpegQuality: 0.4 }).catch(() => undefined)

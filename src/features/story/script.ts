@@ -7,7 +7,7 @@ import type {
 } from '@/api/modules/story'
 import { localeStore } from '@/store/locale'
 import { t } from '@/texts'
-import { isRecord, toText } from './json'
+import { isRecord, toText, withSortedFields } from './json'
 import { newRegexEntryId, type RegexEntry } from './markup/entries'
 import { syncRegexEntries } from './markup/sync'
 import { sanitizeThemeVars } from './theme/sanitize'
@@ -155,9 +155,7 @@ export function buildContent(edited: Script): Script {
 function canonical(key: string, value: unknown) {
   if (key === 'id') return undefined
   if (typeof value === 'string') return value.trim() || undefined
-  if (!isRecord(value)) return value ?? undefined
-  const keys = Object.keys(value).sort()
-  return Object.fromEntries(keys.map(key => [key, value[key]]))
+  return isRecord(value) ? withSortedFields(value) : (value ?? undefined)
 }
 
 /** Equal for two scripts that would be saved alike. */

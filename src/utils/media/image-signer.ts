@@ -1,6 +1,7 @@
+import { isPictureUrl } from './images'
+
 /** The service signs for an hour. */
 const cacheMs = 50 * 60_000
-const displayable = /^(data:image\/|https?:|blob:|wxfile:|file:|\/static\/)/
 
 type SignedUrls = Record<string, string>
 
@@ -12,7 +13,7 @@ export function createImageSigner(request: (paths: string[]) => Promise<{ data: 
 
   /** The URL if it needs no request. */
   function known(path: string): string | undefined {
-    if (!path || displayable.test(path)) return path
+    if (!path || isPictureUrl(path)) return path
     const cached = cache.get(path)
     return cached && cached.exp > Date.now() ? cached.url : undefined
   }

@@ -2,9 +2,13 @@ import { withQuery } from '@/api/http'
 import { apiBaseUrl } from '@/config'
 import { appTheme } from '@/utils/app/theme'
 
+/** Whether this can be shown as it is; else it is the path of a stored picture. */
+export const isPictureUrl = (path: string) =>
+  /^(data:image\/|https?:|blob:|wxfile:|file:|\/static\/)/.test(path)
+
 /** The URL of a stored picture. A value that is already a URL (including blob:) is returned unchanged. */
 export function ossImageUrl(path?: string | null): string {
-  if (!path || /^(data:image\/|https?:|blob:|wxfile:|file:|\/static\/)/.test(path)) return path ?? ''
+  if (!path || isPictureUrl(path)) return path ?? ''
   return withQuery(`${apiBaseUrl}/oss/image`, { objectPath: path })
 }
 

@@ -1,5 +1,5 @@
 import { readList } from '@/utils/format/values'
-import { isRecord, toText } from '../json'
+import { isRecord, toText, withSortedFields } from '../json'
 import { storyLanguages } from '../languages'
 import type { PanelDsl } from '../panel/dsl'
 import { buildTagPanelDsl, listBoardBlocks } from './automatic'
@@ -59,14 +59,7 @@ function hasOwnBoard(entry: RegexEntry): boolean {
   return storyLanguages.every(({ code }) => layoutOf(buildTagPanelDsl(entry.target, '', code)) !== layout)
 }
 
-/** Keys are sorted, because the service need not keep their order. */
 const layoutOf = (board: PanelDsl | null) =>
   JSON.stringify({ ...board, bg: undefined }, (_, value: unknown) =>
-    isRecord(value)
-      ? Object.fromEntries(
-          Object.keys(value)
-            .sort()
-            .map(key => [key, value[key]]),
-        )
-      : value,
+    isRecord(value) ? withSortedFields(value) : value,
   )
