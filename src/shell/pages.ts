@@ -248,6 +248,8 @@ function createPage(url: string): Page {
 const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.options)}`
 /** What a reload, or a sign-in that leads back here, keeps of a page. */
 export const storedUrlOf = (page: Page) => restrictUrl(urlOf(page), ['link', 'app'])
+/** Makes the browser's history match these pages. */
+const syncPages = (pages: Page[] = pageStack) => syncHistory(pages.map(storedUrlOf))
 
 /** Even of a loaded module, `import()` takes a task, and so the browser paints another frame first. */
 const components = new Map<Route, Component>()
@@ -270,9 +272,7 @@ async function loadTop(pages: Page[]): Promise<boolean> {
   } catch (error) {
     console.warn('[pages] code failed to load', describeError(error))
     const top = topPage()
-    setup.onLoadFailure(error, () =>
-      enqueue(async () => top === topPage() && syncHistory(pages.map(storedUrlOf))),
-    )
+    setup.onLoadFailure(error, () => enqueue(async () => top === topPage() && syncPages(pages)))
     return false
   } finally {
     pageLoading.value = false
@@ -295,7 +295,7 @@ async function changeStack(from: number, added: Page[], motion: Motion): Promise
     runHooks(page.hooks.unload)
   }
   updateShown()
-  await syncHistory(pageStack.map(storedUrlOf))
+  await syncPages()
   return true
 }
 
@@ -365,9 +365,9 @@ export const restartAt = (...target: PageTarget) =>
 export const returnBelow = (page: Page, fate: (page: Page) => 'keep' | 'renew' | 'close') =>
   enqueue(async () => {
     const below = pageStack.slice(0, pageStack.indexOf(page))
-    const left = below.flatMap(other =>
-      fate(other) === 'keep' ? other : fate(other) === 'renew' ? createPage(storedUrlOf(other)) : [],
-    )
+    const left = below
+      .filter(other => fate(other) !== 'close')
+      .map(other => (fate(other) === 'keep' ? other : createPage(storedUrlOf(other))))
     if (!left.length) return false
     pageStack.splice(0, below.length, ...left)
     for (const closed of below.reverse()) if (!left.includes(closed)) runHooks(closed.hooks.unload)
@@ -383,7 +383,7 @@ export function outdateCoveredPages() {
 export const closeCoveredPages = () =>
   enqueue(async () => {
     for (const page of pageStack.splice(0, pageStack.length - 1).reverse()) runHooks(page.hooks.unload)
-    await syncHistory(pageStack.map(storedUrlOf))
+    await syncPages()
   })
 
 /**
@@ -457,7 +457,7 @@ export function useSetPageQuery<R extends Route>(route: R) {
     page.formerUrls.push(storedUrlOf(page))
     Object.assign(options, changes)
     // Not `enqueue`, which would cancel a page that is being opened.
-    queue = queue.then(() => syncHistory(pageStack.map(storedUrlOf))).catch(() => {})
+    queue = queue.then(() => syncPages()).catch(() => {})
   }
 }
 
@@ -483,6 +483,18 @@ function mustStay(length: number): boolean {
   return !!question
 }
 
+/** Opens and closes pages until the stack is what an entry of the history stores. */
+function restoreStack(urls: string[], animated: boolean): Promise<boolean> {
+  const differing = pageStack.findIndex(
+    (page, index) => ![storedUrlOf(page), ...page.formerUrls].includes(urls[index]),
+  )
+  const kept = differing < 0 ? pageStack.length : differing
+  const added = urls.slice(kept).map(createPage)
+  const isSwap = added.length > 0 && kept < pageStack.length
+  if (animated || isSwap) return changeStack(kept, added, 'none')
+  return changeStack(kept, added, added.length ? 'push' : 'pop')
+}
+
 const onHistoryMove = ({ pages, url, animated, isCurrent }: HistoryMove) =>
   void enqueue(async () => {
     if (!isCurrent()) return
@@ -494,15 +506,8 @@ const onHistoryMove = ({ pages, url, animated, isCurrent }: HistoryMove) =>
       await moveInHistory(pageStack.length - pages.length)
       if (!pages.length) void pressBack()
     } else {
-      const differing = pageStack.findIndex(
-        (page, index) => ![storedUrlOf(page), ...page.formerUrls].includes(pages[index]),
-      )
-      const kept = differing < 0 ? pageStack.length : differing
-      const added = pages.slice(kept).map(createPage)
-      const motion =
-        animated || (added.length && kept < pageStack.length) ? 'none' : added.length ? 'push' : 'pop'
-      if (!(await changeStack(kept, added, motion)) && isCurrent())
-        await syncHistory(pageStack.map(storedUrlOf))
+      const isRestored = await restoreStack(pages, animated)
+      if (!isRestored && isCurrent()) await syncPages()
     }
   })
 
