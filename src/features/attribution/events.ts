@@ -41,7 +41,8 @@ export function registered(method: RegisterMethod) {
 }
 
 export function purchased(amount: number, orderId: string, details: PurchaseDetails) {
-  const [cents, id] = [Math.round(amount), orderId.trim()]
+  const cents = Math.round(amount)
+  const id = orderId.trim()
   if (!(cents > 0) || !id) return console.warn('[attribution] a purchase without amount or order is dropped')
   logTencentAction('PURCHASE', { value: cents, outer_action_id: id })
   logJuliangPurchase(cents, id, details)

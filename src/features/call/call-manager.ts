@@ -36,8 +36,7 @@ const applyMute = () => session?.setMuted(!!currentCall.value?.muted || isSilenc
 
 const createHandlers = (call: Call): CallHandlers => ({
   onState(state) {
-    if (state === 'in_call') setPhase(call, state)
-    else if (state === 'reconnecting') setPhase(call, state)
+    if (state === 'in_call' || state === 'reconnecting') setPhase(call, state)
     else if (state === 'connecting') setPhase(call, call.elapsedSec ? 'reconnecting' : 'calling')
     else if (state === 'ended') callManager.hangup() // ended by the phone
   },

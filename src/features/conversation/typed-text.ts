@@ -24,7 +24,10 @@ export function useTypedText(conversation: () => string) {
   const user = userStore.loginNumber()
   const key = computed(() => `${userStore.storageId()}:${conversation()}`)
   const text = computed({
-    get: () => (changes.value, readTexts()[key.value] ?? ''),
+    get() {
+      void changes.value
+      return readTexts()[key.value] ?? ''
+    },
     set: value => user === userStore.loginNumber() && writeText(key.value, value),
   })
   watch(

@@ -101,7 +101,7 @@ export function usePayment({ goods, texts, onPaid, onSettled }: Buyer) {
   const overlay = ref('')
 
   watch([overlay, () => topPage() === page], ([key, isOnTop], _, onCleanup) => {
-    if (key && isOnTop) void withLoading(t(key), new Promise<void>(onCleanup))
+    if (key && isOnTop) void withLoading(t(key), new Promise<void>(resolve => onCleanup(resolve)))
   })
 
   function reset() {

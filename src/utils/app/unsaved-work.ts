@@ -82,7 +82,8 @@ export function useUnsavedWork<Data, Stored = never>({
 
   function markSaved() {
     const isFirst = saved === undefined
-    const now = (saved = JSON.stringify(readSaved()))
+    const now = JSON.stringify(readSaved())
+    saved = now
     sent = undefined
     const copy = isFirst && readCopies()[storedUrlOf(page)]
     if (!copy) return dropOwnCopies()
@@ -102,7 +103,9 @@ export function useUnsavedWork<Data, Stored = never>({
   async function update() {
     const stored = await readForChange(latest!.fetch)
     // `latest.show` replaces the form, and by `markSaved` also `saved` and `sent`.
-    const [before, edited, unanswered] = [saved!, JSON.stringify(read()), sent]
+    const before = saved!
+    const unanswered = sent
+    const edited = JSON.stringify(read())
     latest!.show(stored)
     const now = JSON.stringify(read())
     // With nothing to merge, the user keeps their place on the page.

@@ -99,7 +99,8 @@ export function usePagedList<Item>(
   async function update() {
     if (!loaded.value) return
     if (isOfVisitor && userStore.isLoggedIn()) return refresh()
-    const [began, before] = [start, new Set(items.value.map(key))]
+    const began = start
+    const before = new Set(items.value.map(key))
     const response = await request(1, pageSize).catch(() => undefined)
     // A row that was removed during the request must not come back.
     if (response && began === start)

@@ -22,7 +22,8 @@ export function detectSwipeAxis({ deltaX, deltaY }: { deltaX: number; deltaY: nu
 /** How far the strip follows the finger: one page at most, and with resistance beyond its ends. */
 export function resistSwipeOffset(swipe: Position & { deltaX: number; viewportWidth: number }): number {
   if (!isValid(swipe)) return 0
-  const [deltaX, width] = [orZero(swipe.deltaX), widthOf(swipe.viewportWidth)]
+  const deltaX = orZero(swipe.deltaX)
+  const width = widthOf(swipe.viewportWidth)
   const beyondEnd = deltaX > 0 ? swipe.currentIndex <= 0 : swipe.currentIndex >= swipe.itemCount - 1
   return beyondEnd ? orZero(Math.round(0.28 * deltaX)) : Math.max(-width, Math.min(width, deltaX))
 }

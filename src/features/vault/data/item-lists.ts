@@ -121,7 +121,8 @@ function createItemList(
     if (day !== today) startFullRound()
     day = today
     items.value = records.map(record => {
-      const [id, source] = [String(record.id), JSON.stringify(record)]
+      const id = String(record.id)
+      const source = JSON.stringify(record)
       const old = known.get(id)
       if (old && sources.get(id) === source) {
         if (!old.detailsFailed) return old
