@@ -181,7 +181,7 @@ test('an OAuth account is bound to an e-mail address and signs in', async () => 
   const bindPage = page.locator('[data-route="pages/auth/bindAccount/index"]')
   await bindPage.getByText('绑定邮箱').click()
   await bindPage.getByPlaceholder('请输入邮箱', { exact: true }).fill('moon@')
-  await page.keyboard.press('ArrowDown')
+  for (const arrow of ['Down', 'Down', 'Down', 'Up', 'Up']) await page.keyboard.press(`Arrow${arrow}`)
   await page.keyboard.press('Enter')
   expect(await bindPage.getByPlaceholder('请输入邮箱', { exact: true }).inputValue()).toBe('moon@qq.com')
   await bindPage.getByPlaceholder('请输入邮箱验证码').fill('123456')
