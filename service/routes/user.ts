@@ -1,9 +1,10 @@
-import { randomUUID } from 'node:crypto'
+import { randomInt, randomUUID } from 'node:crypto'
 import type { CaptchaResult, PictureCodeAnswer } from '../../src/api/modules/user'
 import type { Route } from '../../src/api/routes'
 import { isSolved, makePuzzle, puzzleTypes, type Puzzle } from '../captcha/puzzles'
 import { findInviter, invitationsOf } from '../account/invitations'
 import { drawPictureCode } from '../captcha/picture-code'
+import { dateTimeOf } from '../dates'
 import { Refusal, type Call, type Handler, type Service } from '../service'
 import { sampleUserId, slice, type State, type User } from '../state'
 
@@ -61,9 +62,10 @@ function checkPassword(password: unknown) {
 }
 
 /** A puzzle can be tried only once. */
-function checkPuzzle({ state }: Call, { id, data }: CaptchaResult) {
-  const puzzle = captchasOf({ state }).puzzles.get(id)
-  captchasOf({ state }).puzzles.delete(id)
+function checkPuzzle(call: Call, { id, data }: CaptchaResult) {
+  const { puzzles } = captchasOf(call)
+  const puzzle = puzzles.get(id)
+  puzzles.delete(id)
   if (!puzzle || !isSolved(puzzle, data))
     throw new Refusal(10042, {
       zh: '安全验证未通过，请重试',
@@ -71,9 +73,9 @@ function checkPuzzle({ state }: Call, { id, data }: CaptchaResult) {
     })
 }
 
-function checkPictureCode({ state, body }: Call & { body: PictureCodeAnswer }) {
-  const code = captchasOf({ state }).pictureCodes.get(body.captchaId)
-  if (!code || code !== body.captcha)
+function checkPictureCode(call: Call & { body: PictureCodeAnswer }) {
+  const code = captchasOf(call).pictureCodes.get(call.body.captchaId)
+  if (!code || code !== call.body.captcha)
     throw new Refusal(10043, { zh: '图形验证码错误', en: 'Wrong image code' })
 }
 
@@ -88,7 +90,7 @@ function addUser({ users }: State, record: Partial<User>): User {
     email: '',
     password: '',
     superAdmin: 0,
-    createDate: new Date().toLocaleString('sv-SE'),
+    createDate: dateTimeOf(Date.now()),
     ...record,
   }
   users.push(user)
@@ -112,11 +114,11 @@ export function user(service: Service) {
   const onPublic = <R extends Route>(route: R, handler: Handler<R>) =>
     service.on(route, handler, { isPublic: true })
 
-  onPublic('GET /user/pub-config', ({ state, context }) => ({
-    exportGuideUrl: new URL('/docs/', context.req.url).href,
-    ...appConfigOf({ state }).pubConfig,
+  onPublic('GET /user/pub-config', call => ({
+    exportGuideUrl: new URL('/docs/', call.context.req.url).href,
+    ...appConfigOf(call).pubConfig,
   }))
-  onPublic('POST /app/version/v1/check', ({ state }) => appConfigOf({ state }).appUpdate)
+  onPublic('POST /app/version/v1/check', call => appConfigOf(call).appUpdate)
   service.on('POST /user/image', ({ body }) => service.keepUpload(body.file, 'user'))
   service.on('GET /user/info', ({ user }) => withoutPassword(user))
   service.on('POST /user/time-zone', () => {})
@@ -144,12 +146,10 @@ export function user(service: Service) {
 
   // ---- signing in ----------------------------------------------------------------------------------------
 
-  onPublic('POST /user/genCaptcha', ({ state }) => {
-    const type = captchasOf({ state }).puzzleTypes[
-      Math.floor(Math.random() * captchasOf({ state }).puzzleTypes.length)
-    ]
-    const { challenge, puzzle } = makePuzzle(type)
-    captchasOf({ state }).puzzles.set(challenge.id, puzzle)
+  onPublic('POST /user/genCaptcha', call => {
+    const { puzzleTypes: types, puzzles } = captchasOf(call)
+    const { challenge, puzzle } = makePuzzle(types[randomInt(types.length)])
+    puzzles.set(challenge.id, puzzle)
     return challenge
   })
   onPublic('POST /user/captchaSmsSend', call => checkPuzzle(call, call.body.captchaData))
@@ -170,15 +170,19 @@ export function user(service: Service) {
     return signedIn(state, added, true)
   })
 
-  onPublic('POST /user/oauth/login', ({ state, body }) => {
-    const known = state.users.find(({ id }) => id === oauthOf({ state }).userIds.get(body.provider))
+  onPublic('POST /user/oauth/login', call => {
+    const { state, body } = call
+    const { userIds, bindTokens } = oauthOf(call)
+    const known = state.users.find(({ id }) => id === userIds.get(body.provider))
     if (known) return { needBind: false, token: signedIn(state, known) }
     const bindToken = randomUUID()
-    oauthOf({ state }).bindTokens.set(bindToken, body.provider)
+    bindTokens.set(bindToken, body.provider)
     return { needBind: true, bindToken, nickname: body.nickname ?? '' }
   })
-  onPublic('POST /user/oauth/bind', ({ state, body }) => {
-    const provider = oauthOf({ state }).bindTokens.get(body.bindToken)
+  onPublic('POST /user/oauth/bind', call => {
+    const { state, body } = call
+    const { userIds, bindTokens } = oauthOf(call)
+    const provider = bindTokens.get(body.bindToken)
     if (!provider)
       throw new Refusal(10045, {
         zh: '绑定已失效，请重新登录',
@@ -188,8 +192,8 @@ export function user(service: Service) {
     if (findUser(state, body.account))
       throw new Refusal(10046, { zh: '该账号已被绑定', en: 'This account is linked to another login' })
     const added = addUser(state, { [accountField(body.type)]: body.account })
-    oauthOf({ state }).bindTokens.delete(body.bindToken)
-    oauthOf({ state }).userIds.set(provider, added.id)
+    bindTokens.delete(body.bindToken)
+    userIds.set(provider, added.id)
     return signedIn(state, added, true)
   })
 
@@ -211,22 +215,22 @@ export function user(service: Service) {
 
   // ---- registration and passwords ------------------------------------------------------------------------
 
-  onPublic('GET /user/captcha', ({ state, query }) => {
+  onPublic('GET /user/captcha', call => {
     const { code, image } = drawPictureCode()
-    captchasOf({ state }).pictureCodes.set(query.uuid, code)
+    captchasOf(call).pictureCodes.set(call.query.uuid, code)
     return new Response(image, { headers: { 'Content-Type': 'image/png' } })
   })
   onPublic('POST /user/smsVerification', call => checkPictureCode(call))
   onPublic('POST /user/register', call => {
     const { state, body } = call
-    if (!appConfigOf({ state }).pubConfig.allowUserRegister)
+    if (!appConfigOf(call).pubConfig.allowUserRegister)
       throw new Refusal(10047, { zh: '当前不允许普通用户注册', en: 'Signing up is closed at the moment' })
     checkPictureCode(call)
     if (body.type !== 'username') checkCode(body.mobileCaptcha)
     checkPassword(body.password)
     if (findUser(state, body.username))
       throw new Refusal(10048, { zh: '该账号已注册', en: 'This account exists already' })
-    captchasOf({ state }).pictureCodes.delete(body.captchaId)
+    captchasOf(call).pictureCodes.delete(body.captchaId)
     addUser(state, { [accountField(body.type)]: body.username, password: body.password })
   })
   onPublic('PUT /user/retrieve-password', ({ state, body }) => {
