@@ -5,10 +5,10 @@ import { Refusal } from './service'
 /** Refuses the request when the list has no such entry. */
 export function byId<Entry extends { id: Id }>(
   list: Entry[],
-  id: string,
+  id: Id,
   refusal: Line = { zh: '记录不存在或已删除', en: 'This no longer exists' },
 ): Entry {
-  const entry = list.find(entry => String(entry.id) === id)
+  const entry = list.find(entry => String(entry.id) === String(id))
   if (!entry) throw new Refusal(404, refusal)
   return entry
 }

@@ -2,6 +2,7 @@ import type { CompletedTaskRecord, TaskSubmission, TileTask } from '../../src/ap
 import { moveTiles } from '../chat/allowance'
 import { dayFromNow, dateTimeOf } from '../dates'
 import type { Stored } from '../language'
+import { byId } from '../records'
 import { Refusal } from '../service'
 import { sampleUserId, userSlice, type User, type UserScope } from '../state'
 
@@ -146,11 +147,8 @@ export function tasksOf(scope: UserScope) {
   return stored
 }
 
-export function findTask(scope: UserScope, taskId: string): StoredTask {
-  const task = tasksOf(scope).tasks.find(({ id }) => String(id) === taskId)
-  if (!task) throw new Refusal(404, { zh: '任务不存在', en: 'This task does not exist' })
-  return task
-}
+export const findTask = (scope: UserScope, taskId: string): StoredTask =>
+  byId(tasksOf(scope).tasks, taskId, { zh: '任务不存在', en: 'This task does not exist' })
 
 export function submitTask(scope: UserScope, taskId: string, { content, imageUrls }: TaskSubmission) {
   const task = findTask(scope, taskId)

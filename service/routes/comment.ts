@@ -1,9 +1,11 @@
+import type { Id } from '../../src/api/call'
 import type { CommentRecord } from '../../src/api/modules/comment'
 import { commentAccessOf, commentsOf, type Comment } from '../world/comments'
 import { findAgent } from '../agents'
 import { dollCommentMessage, sendMessage, storyCommentMessage } from '../messages/messages'
 import { allStories } from '../story/stories'
 import { pageOf } from '../paging'
+import { byId } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 
 type Caller = Pick<Call, 'state' | 'user'>
@@ -24,11 +26,8 @@ const repliesTo = (call: Caller, rootId: number) =>
     .comments.filter(comment => comment.rootId === rootId)
     .map(reply => toRecord(call, reply))
 
-function findComment(call: Caller, id: string) {
-  const comment = commentsOf(call).comments.find(comment => String(comment.id) === id)
-  if (!comment) throw new Refusal(404, { zh: '这条评论已被删除', en: 'This comment has been deleted' })
-  return comment
-}
+const findComment = (call: Caller, id: Id) =>
+  byId(commentsOf(call).comments, id, { zh: '这条评论已被删除', en: 'This comment has been deleted' })
 
 export function comment(service: Service) {
   service.on('GET /app/comment/access', commentAccessOf)

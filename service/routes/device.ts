@@ -1,7 +1,8 @@
+import type { Id } from '../../src/api/call'
 import type { BoundDevice } from '../../src/api/modules/device'
 import { ownAgent } from '../agents'
 import { dateTimeAgo } from '../dates'
-import { removeEntry } from '../records'
+import { byId, removeEntry } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 import { sampleUserId, userSlice } from '../state'
 
@@ -61,11 +62,8 @@ export function findDevice(call: Call, code: string) {
   }
 }
 
-function ownDevice(call: Call, id: string | number): BoundDevice {
-  const found = devicesOf(call).find(device => device.id === String(id))
-  if (!found) throw new Refusal(404, { zh: '这台设备已经解绑了', en: 'This device is already unbound' })
-  return found
-}
+const ownDevice = (call: Call, id: Id): BoundDevice =>
+  byId(devicesOf(call), id, { zh: '这台设备已经解绑了', en: 'This device is already unbound' })
 
 const firmwareTypes = [
   { key: 'vesmoro-s1', name: 'Vesmoro S1' },

@@ -1,8 +1,9 @@
 import type { Id } from '../../src/api/call'
 import type { EyeAnimAsset, EyePreset } from '../../src/api/modules/agent'
 import { lineFor, type Stored } from '../language'
+import { byId } from '../records'
 import { drawIris, type IrisLook } from '../role/iris'
-import { Refusal, type Service } from '../service'
+import type { Service } from '../service'
 import { userSlice } from '../state'
 
 const textures = {
@@ -77,11 +78,8 @@ export const eyeLibraryOf = userSlice(() => ({
 
 const isOwn = ({ isMine, userId }: Partial<Preset & Gif>) => Boolean(isMine || userId)
 
-function findOwn<Item extends Preset | Gif>(items: Item[], id: Id): Item {
-  const item = items.find(item => isOwn(item) && String(item.id) === String(id))
-  if (!item) throw new Refusal(404, { zh: '这个眼柄已经不在了', en: 'This eye is no longer there' })
-  return item
-}
+const findOwn = <Item extends Preset | Gif>(items: Item[], id: Id): Item =>
+  byId(items.filter(isOwn), id, { zh: '这个眼柄已经不在了', en: 'This eye is no longer there' })
 
 export function eyes(service: Service) {
   for (const [name, look] of Object.entries(textures))

@@ -15,14 +15,11 @@ import {
   type StoredPost,
 } from '../murmurs/store'
 import { pageOf } from '../paging'
-import { removeEntry } from '../records'
+import { byId, removeEntry } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 
-function ownPost(call: Call, id: Id) {
-  const post = visiblePosts(call).find(post => post.id === Number(id))
-  if (!post) throw new Refusal(404, { zh: '这条絮语已经不在了', en: 'This murmur is no longer there' })
-  return post
-}
+const ownPost = (call: Call, id: Id) =>
+  byId(visiblePosts(call), id, { zh: '这条絮语已经不在了', en: 'This murmur is no longer there' })
 
 /** The user's comment with this id, or the one that has a reply with it. */
 function ownComment(call: Call, id: Id) {

@@ -2,6 +2,7 @@ import type { EntryRecord } from '../../src/api/modules/catalogue'
 import { findAgent } from '../agents'
 import { findGoods, findPlan } from '../catalogue/store'
 import { lineFor } from '../language'
+import { byId } from '../records'
 import { fileUrl, Refusal, type Call, type Service } from '../service'
 import { playTurn, readableStory, startPlay } from '../story/plays'
 import { vaultOf } from '../vault/store'
@@ -53,8 +54,10 @@ export function share(service: Service) {
     entryLink(call, 'diyVudPage/avatar/item-detail', findGoods(call, call.body.itemId)),
   )
   service.on('POST /app/share/vault/item', call => {
-    const item = vaultOf(call).items.find(({ id }) => String(id) === call.body.itemId)
-    if (!item) throw new Refusal(404, { zh: '这件娃物已经不在了', en: 'This item is no longer there' })
+    const item = byId(vaultOf(call).items, call.body.itemId, {
+      zh: '这件娃物已经不在了',
+      en: 'This item is no longer there',
+    })
     return {
       ...linkTo(call, 'pages/world/vault/item/index', { id: String(item.id) }),
       title: item.name ?? '',

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
+import type { Id } from '../../src/api/call'
 import type { SongDraft } from '../../src/api/modules/voice-studio'
 import { dayFromNow } from '../dates'
 import { pageOf } from '../paging'
-import { removeEntry } from '../records'
+import { byId, removeEntry } from '../records'
 import { modelsByType } from '../role/models'
 import { Refusal, type Call, type Service } from '../service'
 import { sampleUserId, userSlice } from '../state'
@@ -29,11 +30,8 @@ export const songsOf = userSlice((user, state) => {
   return { songs: (user.id === sampleUserId ? [lullaby] : []) as Song[], fusionDays: [] as string[] }
 })
 
-function ownSong(call: Call, id: unknown = call.params.songId): Song {
-  const song = songsOf(call).songs.find(song => song.id === id)
-  if (!song) throw new Refusal(404, { zh: '歌曲不存在', en: 'This song does not exist' })
-  return song
-}
+const ownSong = (call: Call, id: Id = call.params.songId): Song =>
+  byId(songsOf(call).songs, id, { zh: '歌曲不存在', en: 'This song does not exist' })
 
 const fusionsLeft = (call: Call) =>
   dailyFusions - songsOf(call).fusionDays.filter(day => day === dayFromNow(0)).length

@@ -10,7 +10,7 @@ import { allowanceOf } from '../chat/allowance'
 import { lineFor, type WithLines } from '../language'
 import { pageOf } from '../paging'
 import { isMember } from '../payment/membership'
-import { removeEntry } from '../records'
+import { byId, removeEntry } from '../records'
 import { modelsByType, voicesByModel } from '../role/models'
 import { Refusal, type Call, type Service } from '../service'
 import { cardOf, detailOf, historyEntryOf, percentOf, stateOf, summaryOf } from '../story/play-records'
@@ -170,8 +170,10 @@ function settingRoutes(service: Service) {
     { keepsFlags: true },
   )
   service.on('POST /app/story/reader/model', call => {
-    const model = modelsByType.LLM.find(({ id }) => id === call.body.modelId)
-    if (!model) throw new Refusal(404, { zh: '没有这个模型', en: 'There is no such model' })
+    const model = byId(modelsByType.LLM, call.body.modelId, {
+      zh: '没有这个模型',
+      en: 'There is no such model',
+    })
     if (model.isPlusOnly && !isMember(call))
       throw new Refusal(55006, { zh: '这是会员专属的叙事模型', en: 'This narrator model is for members' })
     return stateOf(call, Object.assign(findPlay(call, call.body.playId), { modelId: model.id }))

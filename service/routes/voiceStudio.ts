@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto'
+import type { Id } from '../../src/api/call'
 import type { CloneDetail, MixPayload, VoiceSlot } from '../../src/api/modules/voice-studio'
 import { speak, toMp3, type Timbre } from '../chat/voice'
 import type { WithLines } from '../language'
 import { pageOf } from '../paging'
 import { voiceSlotCents } from '../payment/goods'
+import { byId } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 import {
   addSlot,
@@ -23,13 +25,10 @@ const trainingChecks = 2
 /** A smaller file stands for audio that is too short, and its clone fails. */
 const minCloneBytes = 4096
 
-function ownSlot(call: Call, id: unknown = call.params.voiceId): Slot {
-  const slot = slotsOf(call).find(slot => slot.id === String(id))
-  if (!slot) throw new Refusal(404, { zh: '娃音不存在', en: 'This voice does not exist' })
-  return slot
-}
+const ownSlot = (call: Call, id: Id = call.params.voiceId): Slot =>
+  byId(slotsOf(call), id, { zh: '娃音不存在', en: 'This voice does not exist' })
 
-function slotWithAttempts(call: Call, id: unknown): Slot {
+function slotWithAttempts(call: Call, id: Id): Slot {
   const slot = ownSlot(call, id)
   if (slot.attempts < 1)
     throw new Refusal(400, { zh: '克隆娃音剩余次数不足', en: 'Insufficient cloning attempts' })

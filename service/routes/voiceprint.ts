@@ -3,7 +3,7 @@ import type { VoiceprintRecord, VoiceSample } from '../../src/api/modules/voicep
 import { ownAgent } from '../agents'
 import { chatsOf } from '../chat/history'
 import { dateTimeAgo, dateTimeOf } from '../dates'
-import { removeEntry } from '../records'
+import { byId, removeEntry } from '../records'
 import { Refusal, type Call, type Service } from '../service'
 import { userSlice, type UserScope } from '../state'
 
@@ -30,11 +30,8 @@ export const voiceprintsOf = userSlice((user, state): VoiceprintRecord[] =>
     })),
 )
 
-function ownVoiceprint(call: Call, id: string): VoiceprintRecord {
-  const found = voiceprintsOf(call).find(voiceprint => voiceprint.id === id)
-  if (!found) throw new Refusal(404, { zh: '这个声纹已经不在了', en: 'This voiceprint is no longer there' })
-  return found
-}
+const ownVoiceprint = (call: Call, id: string): VoiceprintRecord =>
+  byId(voiceprintsOf(call), id, { zh: '这个声纹已经不在了', en: 'This voiceprint is no longer there' })
 
 /** The fields that a user may set, checked. */
 function readFields(call: Call & { body: VoiceprintRecord }) {
