@@ -15,7 +15,7 @@ import { pageOf } from '../paging'
 import { Refusal, type Service } from '../service'
 import type { UserScope } from '../state'
 import { vaultOf } from '../vault/store'
-import { commentsOf } from '../world/comments'
+import { commentsOn } from '../world/comments'
 
 const isPublic = { isPublic: true }
 const reviewDelay = 60_000
@@ -28,9 +28,7 @@ const toCard = (call: UserScope, type: 'PLAN' | 'ITEM', { id, name, coverUrl }: 
   id,
   name,
   coverUrl,
-  commentCount: commentsOf(call).comments.filter(
-    one => one.targetType === type && one.targetId === String(id),
-  ).length,
+  commentCount: commentsOn(call, type, id).length,
 })
 
 /** The staff decide a minute after the submission. */

@@ -1,6 +1,6 @@
 import type { Id } from '../../src/api/call'
 import type { CommentRecord } from '../../src/api/modules/comment'
-import { commentAccessOf, commentsOf, type Comment } from '../world/comments'
+import { commentAccessOf, commentsOf, commentsOn, type Comment } from '../world/comments'
 import { findAgent } from '../agents'
 import { dollCommentMessage, sendMessage, storyCommentMessage } from '../messages/messages'
 import { allStories } from '../story/stories'
@@ -33,10 +33,7 @@ export function comment(service: Service) {
   service.on('GET /app/comment/access', commentAccessOf)
 
   service.on('GET /app/comment/list', call => {
-    const { targetType, targetId } = call.query
-    const all = commentsOf(call).comments.filter(
-      one => one.targetType === targetType && one.targetId === targetId,
-    )
+    const all = commentsOn(call, call.query.targetType, call.query.targetId)
     const { total, list } = pageOf(all.filter(one => !one.rootId).reverse(), call.query)
     const roots = list.map(root => {
       const replies = repliesTo(call, root.id)

@@ -1,5 +1,5 @@
 import { allAgents, findAgent, newAgent, type Agent } from '../agents'
-import { commentsOf } from '../world/comments'
+import { commentsOn } from '../world/comments'
 import { adoptionMessage, sendMessage } from '../messages/messages'
 import { isFosterCopy } from '../world/fostering'
 import { pageOf } from '../paging'
@@ -22,9 +22,6 @@ function publicAgent(call: Call, id: unknown = call.params.agentId) {
 function toCard(call: Call, doll: Agent) {
   const { agentId, agentName, agentLogo, systemPrompt, userId, adoptCnt } = doll
   const { nickname, avatar } = findPerson(call, userId) ?? {}
-  const comments = commentsOf(call).comments.filter(
-    ({ targetType, targetId }) => targetType === 'AGENT' && targetId === agentId,
-  )
   return {
     agentId,
     agentName,
@@ -35,7 +32,7 @@ function toCard(call: Call, doll: Agent) {
     nickname,
     avatar,
     createdAt: feedTime(doll),
-    commentCount: comments.length,
+    commentCount: commentsOn(call, 'AGENT', agentId).length,
   }
 }
 

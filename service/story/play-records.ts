@@ -9,7 +9,7 @@ import { dateTimeOf } from '../dates'
 import type { Line, WithLines } from '../language'
 import { modelsByType } from '../role/models'
 import type { UserScope } from '../state'
-import { commentsOf } from '../world/comments'
+import { commentsOn } from '../world/comments'
 import { findPerson } from '../world/social'
 import { fillSlots, forkAt, sceneAt, turnsIn } from './narrator'
 import { activePlayOf, positionOf, shown, speakersOf, storyPlaysOf, withCastNames, type Play } from './plays'
@@ -57,9 +57,7 @@ export function detailOf(scope: UserScope, story: Story): WithLines<StoryReaderD
     castableCharacters: characters.filter(({ castable }) => castable),
     perms,
     intervalLabel: intervalLabels[chapters.at(1)?.interval ?? ''],
-    commentCount: commentsOf(scope).comments.filter(
-      one => one.targetType === 'STORY' && one.targetId === String(story.id),
-    ).length,
+    commentCount: commentsOn(scope, 'STORY', story.id).length,
     activePlayId: scope.user && activePlayOf(scope, story.id)?.playId,
   }
 }

@@ -1,6 +1,7 @@
+import type { Id } from '../../src/api/call'
 import type { CommentAccess, CommentTarget } from '../../src/api/modules/comment'
 import { identityOf } from '../account/identity'
-import { sampleUserId, slice, userSlice, type UserScope } from '../state'
+import { sampleUserId, slice, userSlice, type State, type UserScope } from '../state'
 import { portraitPath } from './portrait'
 
 export interface Comment extends CommentTarget {
@@ -84,6 +85,12 @@ export const commentsOf = slice(() => {
     addFloors(store, { targetType: 'AGENT', targetId: String(id) }, sampleFloors.slice(0, 1 + (id % 7)))
   return store
 })
+
+/** The comments on one doll, story, plan or item. */
+export const commentsOn = (scope: { state: State }, targetType: CommentTarget['targetType'], targetId: Id) =>
+  commentsOf(scope).comments.filter(
+    comment => comment.targetType === targetType && comment.targetId === String(targetId),
+  )
 
 /** Whether the user sees comments at all. */
 export const commentVisibilityOf = userSlice(() => ({ visible: true }))
