@@ -113,8 +113,8 @@ test.each([
 
 test('a literal path wins over a parameter that was registered before it', async () => {
   const other = new Service()
-  other.on('GET /agent/{agentId}', () => null, { isPublic: true })
-  other.on('GET /agent/list', () => [], { isPublic: true })
+  other.onPublic('GET /agent/{agentId}', () => null)
+  other.onPublic('GET /agent/list', () => [])
   await other.listen()
   for (const path of ['list', '7']) await fetch(`http://127.0.0.1:${other.port}/chat/agent/${path}`)
   await other.close()

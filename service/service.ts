@@ -43,7 +43,7 @@ export type CallTo<R extends Route> = Omit<Call, 'params' | 'query' | 'body'> & 
 }
 
 /** Returns the `data` of the envelope, or a whole `Response`. */
-export type Handler<R extends Route> = (
+type Handler<R extends Route> = (
   call: CallTo<R>,
 ) => WithLines<ReplyOf<R>> | Response | Promise<WithLines<ReplyOf<R>> | Response>
 
@@ -159,8 +159,8 @@ export class Service {
   }
 
   /**
-   * Handles a route of the catalogue. It needs a login unless `isPublic`. The handler gets the body as a database would
-   * keep it: see `toRow`. Call it before `listen`, in any order.
+   * Handles a route of the catalogue for signed-in users. The handler gets the body as a database would keep it: see
+   * `toRow`. Call it before `listen`, in any order.
    */
   on<R extends Route>(route: R, handler: Handler<NoInfer<R>>, { isPublic = false, keepsFlags = false } = {}) {
     const [verb, path] = route.split(' ')
@@ -212,6 +212,11 @@ export class Service {
       }
     }
     this.handlers.push({ verb, path, reply })
+  }
+
+  /** The same for a route that visitors may call, too. */
+  onPublic<R extends Route>(route: R, handler: Handler<NoInfer<R>>) {
+    this.on(route, handler, { isPublic: true })
   }
 
   /** Scripts the reply to the route's next request. With only a `delay`, the handler still replies. */

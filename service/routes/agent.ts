@@ -183,9 +183,8 @@ export function agent(service: Service) {
     }
     throw new Refusal(404, { zh: '这段声音已经不在了', en: 'This recording is no longer there' })
   })
-  service.on(
+  service.onPublic(
     'GET /agent/play/{token}',
     call => new Response(clipsOf(call).get(call.params.token), { headers: { 'Content-Type': 'audio/mpeg' } }),
-    { isPublic: true },
   )
 }

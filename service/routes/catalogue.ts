@@ -17,7 +17,6 @@ import type { UserScope } from '../state'
 import { vaultOf } from '../vault/store'
 import { commentsOn } from '../world/comments'
 
-const isPublic = { isPublic: true }
 const reviewDelay = 60_000
 
 const mentions = (keyword: string, ...texts: (string | undefined)[]) =>
@@ -54,29 +53,21 @@ function plans(service: Service) {
   const newestFirst = (one: PlanRecord, other: PlanRecord) =>
     (other.releaseMonth ?? '').localeCompare(one.releaseMonth ?? '')
 
-  service.on(
-    'POST /bjd/plans',
-    call => {
-      const { keyword, scale, sort } = call.body
-      const found = catalogueOf(call).plans.filter(
-        plan =>
-          (!scale || plan.scale === scale) && mentions(keyword, plan.name, plan.series, plan.planner?.name),
-      )
-      const { total, list } = pageOf(sort === 'LATEST' ? found.sort(newestFirst) : found, call.body)
-      return { total, list: list.map(plan => ({ ...toCard(call, 'PLAN', plan), scale: plan.scale })) }
-    },
-    isPublic,
-  )
-  service.on(
-    'GET /bjd/plans/scales',
-    call => [...new Set(catalogueOf(call).plans.flatMap(({ scale }) => scale || []))],
-    isPublic,
-  )
-  service.on('GET /bjd/plans/detail/{planId}', call => findPlan(call, call.params.planId), isPublic)
-  service.on(
-    'GET /bjd/plans/{planId}/updates',
-    call => pageOf(sampleUpdates(Number(findPlan(call, call.params.planId).id)), call.query),
-    isPublic,
+  service.onPublic('POST /bjd/plans', call => {
+    const { keyword, scale, sort } = call.body
+    const found = catalogueOf(call).plans.filter(
+      plan =>
+        (!scale || plan.scale === scale) && mentions(keyword, plan.name, plan.series, plan.planner?.name),
+    )
+    const { total, list } = pageOf(sort === 'LATEST' ? found.sort(newestFirst) : found, call.body)
+    return { total, list: list.map(plan => ({ ...toCard(call, 'PLAN', plan), scale: plan.scale })) }
+  })
+  service.onPublic('GET /bjd/plans/scales', call => [
+    ...new Set(catalogueOf(call).plans.flatMap(({ scale }) => scale || [])),
+  ])
+  service.onPublic('GET /bjd/plans/detail/{planId}', call => findPlan(call, call.params.planId))
+  service.onPublic('GET /bjd/plans/{planId}/updates', call =>
+    pageOf(sampleUpdates(Number(findPlan(call, call.params.planId).id)), call.query),
   )
   service.on('POST /bjd/plans/feedback', ({ body }) => {
     if (!body.targetId || !body.content.trim())
@@ -115,39 +106,29 @@ function goods(service: Service) {
     PRICE_ASC: (item: StoredGoods) => Number(item.priceMin ?? Number.MAX_SAFE_INTEGER),
   }
 
-  service.on(
-    'POST /bjd/items',
-    call => {
-      const { keyword, category, scale, sort } = call.body
-      const found = catalogueOf(call)
-        .goods.filter(
-          item => (!category || item.category === category) && (!scale || item.scales?.includes(scale)),
-        )
-        .filter(item => mentions(keyword, item.name, item.maker, lineFor(call, item.categoryLabel)))
-        .sort((one, other) => sortKeys[sort](one) - sortKeys[sort](other))
-      const { total, list } = pageOf(found, call.body)
-      const cards = list.map(item => {
-        const { categoryLabel, maker, scales, priceMin } = item
-        return { ...toCard(call, 'ITEM', item), categoryLabel, maker, scales, priceMin }
-      })
-      return { total, list: cards }
-    },
-    isPublic,
-  )
-  service.on('GET /bjd/items/categories', () => goodsCategories, isPublic)
-  service.on(
-    'GET /bjd/items/scales',
-    call => [...new Set(catalogueOf(call).goods.flatMap(({ scales = [] }) => scales))],
-    isPublic,
-  )
-  service.on(
-    'GET /bjd/items/detail/{itemId}',
-    call => {
-      const item = findGoods(call, call.params.itemId)
-      return { ...item, watching: isWatching(call, item) }
-    },
-    isPublic,
-  )
+  service.onPublic('POST /bjd/items', call => {
+    const { keyword, category, scale, sort } = call.body
+    const found = catalogueOf(call)
+      .goods.filter(
+        item => (!category || item.category === category) && (!scale || item.scales?.includes(scale)),
+      )
+      .filter(item => mentions(keyword, item.name, item.maker, lineFor(call, item.categoryLabel)))
+      .sort((one, other) => sortKeys[sort](one) - sortKeys[sort](other))
+    const { total, list } = pageOf(found, call.body)
+    const cards = list.map(item => {
+      const { categoryLabel, maker, scales, priceMin } = item
+      return { ...toCard(call, 'ITEM', item), categoryLabel, maker, scales, priceMin }
+    })
+    return { total, list: cards }
+  })
+  service.onPublic('GET /bjd/items/categories', () => goodsCategories)
+  service.onPublic('GET /bjd/items/scales', call => [
+    ...new Set(catalogueOf(call).goods.flatMap(({ scales = [] }) => scales)),
+  ])
+  service.onPublic('GET /bjd/items/detail/{itemId}', call => {
+    const item = findGoods(call, call.params.itemId)
+    return { ...item, watching: isWatching(call, item) }
+  })
   service.on('POST /bjd/items/{itemId}/favorite', call => {
     const item = findGoods(call, call.params.itemId)
     if (!call.body.on || isWatching(call, item)) return

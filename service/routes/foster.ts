@@ -38,25 +38,21 @@ export function foster(service: Service) {
     const { url } = linkTo(call, 'pages/world/foster/accept/index', { code: shareCode })
     return { url, shareCode, agentName: doll.agentName }
   })
-  service.on(
-    'GET /app/foster/share/info/{shareCode}',
-    call => {
-      const share = findShare(call, call.params.shareCode)
-      if (!share) return { valid: false }
-      const { doll, includeIntro, chats, expiresAt } = share
-      return {
-        valid: true,
-        agentName: doll.agentName,
-        agentAvatar: doll.agentLogo,
-        photo: doll.agentAvatar,
-        tags: doll.tags,
-        intro: includeIntro ? doll.systemPrompt : '',
-        chats,
-        expireAt: dateTimeOf(expiresAt),
-      }
-    },
-    { isPublic: true },
-  )
+  service.onPublic('GET /app/foster/share/info/{shareCode}', call => {
+    const share = findShare(call, call.params.shareCode)
+    if (!share) return { valid: false }
+    const { doll, includeIntro, chats, expiresAt } = share
+    return {
+      valid: true,
+      agentName: doll.agentName,
+      agentAvatar: doll.agentLogo,
+      photo: doll.agentAvatar,
+      tags: doll.tags,
+      intro: includeIntro ? doll.systemPrompt : '',
+      chats,
+      expireAt: dateTimeOf(expiresAt),
+    }
+  })
   service.on('POST /app/foster/bind', call => {
     const doll = findShare(call, call.body.shareCode)?.doll
     const userId = call.user.id

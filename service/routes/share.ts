@@ -27,19 +27,15 @@ const entryLink = (call: Pick<Call, 'context'>, route: string, entry: EntryRecor
 })
 
 export function share(service: Service) {
-  service.on(
-    'POST /app/share/story',
-    call => {
-      const story = readableStory(call, call.body.storyId)
-      return {
-        ...linkTo(call, 'pages/world/story/detail/index', { id: String(story.id) }),
-        title: story.title ?? '',
-        summary: story.subtitle ?? '',
-        cover: story.coverUrl ? fileUrl(call, story.coverUrl) : undefined,
-      }
-    },
-    { isPublic: true },
-  )
+  service.onPublic('POST /app/share/story', call => {
+    const story = readableStory(call, call.body.storyId)
+    return {
+      ...linkTo(call, 'pages/world/story/detail/index', { id: String(story.id) }),
+      title: story.title ?? '',
+      summary: story.subtitle ?? '',
+      cover: story.coverUrl ? fileUrl(call, story.coverUrl) : undefined,
+    }
+  })
   // A guest plays on the operator's web page. Here the share code is the story's id, and the guest has had one turn.
   service.on('POST /app/share/story/claim', call => {
     const { shareCode, agentId, castings = {} } = call.body
@@ -74,18 +70,14 @@ export function share(service: Service) {
   service.on('POST /app/share/wacal', call => linkTo(call, 'pages/world/wacal/index/index'))
   // A guest's trial chat takes place on the operator's web page, so there is none to take over here.
   service.on('POST /app/share/agent/claim', () => {})
-  service.on(
-    'POST /app/share/agent',
-    call => {
-      const agent = findAgent(call, call.body.agentId)
-      if (!agent) throw new Refusal(404, { zh: '这只娃已经不在了', en: 'This doll is no longer there' })
-      return {
-        ...linkTo(call, 'pages/world/detail/index', { id: agent.agentId }),
-        title: agent.agentName,
-        summary: agent.introduction,
-        cover: agent.agentLogo && fileUrl(call, agent.agentLogo),
-      }
-    },
-    { isPublic: true },
-  )
+  service.onPublic('POST /app/share/agent', call => {
+    const agent = findAgent(call, call.body.agentId)
+    if (!agent) throw new Refusal(404, { zh: '这只娃已经不在了', en: 'This doll is no longer there' })
+    return {
+      ...linkTo(call, 'pages/world/detail/index', { id: agent.agentId }),
+      title: agent.agentName,
+      summary: agent.introduction,
+      cover: agent.agentLogo && fileUrl(call, agent.agentLogo),
+    }
+  })
 }

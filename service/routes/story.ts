@@ -51,29 +51,25 @@ export function story(service: Service) {
   service.on('DELETE /app/story/{storyId}', call => {
     removeEntry(allStories(call), ownStory(call))
   })
-  service.on(
-    'GET /app/story/reader/feed',
-    call => {
-      const { scope, authorUserId: askedAuthor } = call.query
-      const isListed = (author: number) =>
-        askedAuthor
-          ? askedAuthor === String(author)
-          : scope === 'following'
-            ? isFollowing(call, call.user?.id, author)
-            : !isBlocking(call, call.user?.id, author)
-      const stories = allStories(call).filter(
-        story => story.status === 'published' && isListed(story.authorUserId),
-      )
-      return pageOf(
-        stories.map(story => {
-          const author = findPerson(call, story.authorUserId)
-          return { ...story, authorName: author?.nickname, authorAvatar: author?.avatar }
-        }),
-        call.query,
-      )
-    },
-    { isPublic: true },
-  )
+  service.onPublic('GET /app/story/reader/feed', call => {
+    const { scope, authorUserId: askedAuthor } = call.query
+    const isListed = (author: number) =>
+      askedAuthor
+        ? askedAuthor === String(author)
+        : scope === 'following'
+          ? isFollowing(call, call.user?.id, author)
+          : !isBlocking(call, call.user?.id, author)
+    const stories = allStories(call).filter(
+      story => story.status === 'published' && isListed(story.authorUserId),
+    )
+    return pageOf(
+      stories.map(story => {
+        const author = findPerson(call, story.authorUserId)
+        return { ...story, authorName: author?.nickname, authorAvatar: author?.avatar }
+      }),
+      call.query,
+    )
+  })
   service.on('POST /app/story/upload-cover', async call => {
     const { file, usage, storyId } = call.body
     const owner = usage === 'asset' ? ownStory(call, storyId) : undefined

@@ -78,10 +78,8 @@ function libraryRoutes(service: Service) {
     removeEntry(plays, findPlay(call, call.params.playId))
   })
   service.on('GET /app/story/reader/history', call => listPlays(call, call.query.storyId).map(historyEntryOf))
-  service.on(
-    'GET /app/story/reader/detail/{storyId}',
-    call => detailOf(call, readableStory(call, call.params.storyId)),
-    { isPublic: true },
+  service.onPublic('GET /app/story/reader/detail/{storyId}', call =>
+    detailOf(call, readableStory(call, call.params.storyId)),
   )
   service.on('GET /app/story/reader/cast/check', call => {
     const { agentId, agentName } = ownAgent(call, call.query.agentId)

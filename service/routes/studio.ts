@@ -4,12 +4,9 @@ import { baseModels } from '../studio/parts'
 
 /** The base models and the parts of the 3D editor. */
 export function studio(service: Service) {
-  const options = { isPublic: true }
-  service.on(
-    'POST /bjd/components/home/list',
-    call => baseModels.map(({ id, name }) => ({ id, name, previewUrl: fileUrl(call, modelPreviewPath(id)) })),
-    options,
+  service.onPublic('POST /bjd/components/home/list', call =>
+    baseModels.map(({ id, name }) => ({ id, name, previewUrl: fileUrl(call, modelPreviewPath(id)) })),
   )
-  service.on('POST /bjd/components/fisrt/editPage', call => startingParts(call, call.body.id), options)
-  service.on('POST /bjd/components/list', call => listComponents(call, call.body), options)
+  service.onPublic('POST /bjd/components/fisrt/editPage', call => startingParts(call, call.body.id))
+  service.onPublic('POST /bjd/components/list', call => listComponents(call, call.body))
 }

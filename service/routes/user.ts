@@ -1,11 +1,10 @@
 import { randomInt, randomUUID } from 'node:crypto'
 import type { CaptchaResult, PictureCodeAnswer } from '../../src/api/modules/user'
-import type { Route } from '../../src/api/routes'
 import { isSolved, makePuzzle, puzzleTypes, type Puzzle } from '../captcha/puzzles'
 import { findInviter, invitationsOf } from '../account/invitations'
 import { drawPictureCode } from '../captcha/picture-code'
 import { dateTimeOf } from '../dates'
-import { Refusal, type Call, type Handler, type Service } from '../service'
+import { Refusal, type Call, type Service } from '../service'
 import { sampleUserId, slice, type State, type User } from '../state'
 
 export const appConfigOf = slice<{ pubConfig: Record<string, unknown>; appUpdate: Record<string, unknown> }>(
@@ -111,14 +110,11 @@ function signedIn(state: State, user: User, newlyRegistered = false) {
 }
 
 export function user(service: Service) {
-  const onPublic = <R extends Route>(route: R, handler: Handler<R>) =>
-    service.on(route, handler, { isPublic: true })
-
-  onPublic('GET /user/pub-config', call => ({
+  service.onPublic('GET /user/pub-config', call => ({
     exportGuideUrl: new URL('/docs/', call.context.req.url).href,
     ...appConfigOf(call).pubConfig,
   }))
-  onPublic('POST /app/version/v1/check', call => appConfigOf(call).appUpdate)
+  service.onPublic('POST /app/version/v1/check', call => appConfigOf(call).appUpdate)
   service.on('POST /user/image', ({ body }) => service.keepUpload(body.file, 'user'))
   service.on('GET /user/info', ({ user }) => withoutPassword(user))
   service.on('POST /user/time-zone', () => {})
@@ -146,14 +142,14 @@ export function user(service: Service) {
 
   // ---- signing in ----------------------------------------------------------------------------------------
 
-  onPublic('POST /user/genCaptcha', call => {
+  service.onPublic('POST /user/genCaptcha', call => {
     const { puzzleTypes: types, puzzles } = captchasOf(call)
     const { challenge, puzzle } = makePuzzle(types[randomInt(types.length)])
     puzzles.set(challenge.id, puzzle)
     return challenge
   })
-  onPublic('POST /user/captchaSmsSend', call => checkPuzzle(call, call.body.captchaData))
-  onPublic('POST /user/captchaLoginRegister', call => {
+  service.onPublic('POST /user/captchaSmsSend', call => checkPuzzle(call, call.body.captchaData))
+  service.onPublic('POST /user/captchaLoginRegister', call => {
     const { state, body } = call
     const known = findUser(state, body.username)
     if (body.captchaData) {
@@ -170,7 +166,7 @@ export function user(service: Service) {
     return signedIn(state, added, true)
   })
 
-  onPublic('POST /user/oauth/login', call => {
+  service.onPublic('POST /user/oauth/login', call => {
     const { state, body } = call
     const { userIds, bindTokens } = oauthOf(call)
     const known = state.users.find(({ id }) => id === userIds.get(body.provider))
@@ -179,7 +175,7 @@ export function user(service: Service) {
     bindTokens.set(bindToken, body.provider)
     return { needBind: true, bindToken, nickname: body.nickname ?? '' }
   })
-  onPublic('POST /user/oauth/bind', call => {
+  service.onPublic('POST /user/oauth/bind', call => {
     const { state, body } = call
     const { userIds, bindTokens } = oauthOf(call)
     const provider = bindTokens.get(body.bindToken)
@@ -215,13 +211,13 @@ export function user(service: Service) {
 
   // ---- registration and passwords ------------------------------------------------------------------------
 
-  onPublic('GET /user/captcha', call => {
+  service.onPublic('GET /user/captcha', call => {
     const { code, image } = drawPictureCode()
     captchasOf(call).pictureCodes.set(call.query.uuid, code)
     return new Response(image, { headers: { 'Content-Type': 'image/png' } })
   })
-  onPublic('POST /user/smsVerification', call => checkPictureCode(call))
-  onPublic('POST /user/register', call => {
+  service.onPublic('POST /user/smsVerification', call => checkPictureCode(call))
+  service.onPublic('POST /user/register', call => {
     const { state, body } = call
     if (!appConfigOf(call).pubConfig.allowUserRegister)
       throw new Refusal(10047, { zh: '当前不允许普通用户注册', en: 'Signing up is closed at the moment' })
@@ -233,7 +229,7 @@ export function user(service: Service) {
     captchasOf(call).pictureCodes.delete(body.captchaId)
     addUser(state, { [accountField(body.type)]: body.username, password: body.password })
   })
-  onPublic('PUT /user/retrieve-password', ({ state, body }) => {
+  service.onPublic('PUT /user/retrieve-password', ({ state, body }) => {
     const known = findUser(state, body.phone)
     if (!known) throw new Refusal(10049, { zh: '该账号不存在', en: 'There is no such account' })
     checkCode(body.code)

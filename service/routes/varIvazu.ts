@@ -38,48 +38,36 @@ function toCard(call: Call, doll: Agent) {
 
 /** The world's feed and the public page of a doll. */
 export function varIvazu(service: Service) {
-  service.on(
-    'GET /agent/word',
-    call => {
-      const { tag, name = '', enableFollow } = call.query
-      const viewerId = call.user?.id
-      const dolls = publicAgents(call)
-        .filter(doll => !tag || doll.tags.includes(tag))
-        .filter(doll => doll.agentName.toLowerCase().includes(name.toLowerCase()))
-        .filter(doll => !isBlocking(call, viewerId, doll.userId))
-        .filter(doll => !enableFollow || isFollowing(call, viewerId, doll.userId))
-        .sort((a, b) => feedTime(b) - feedTime(a))
-      const { total, list } = pageOf(dolls, call.query)
-      return { total, list: list.map(doll => toCard(call, doll)) }
-    },
-    { isPublic: true },
-  )
-  service.on(
-    'GET /agent/word/tag/top10',
-    call => {
-      const tags = publicAgents(call).flatMap(doll => doll.tags)
-      const uses = (tag: string) => tags.filter(other => other === tag).length
-      return [...new Set(tags)].sort((a, b) => uses(b) - uses(a)).slice(0, 10)
-    },
-    { isPublic: true },
-  )
-  service.on(
-    'GET /agent/word/agentInfo/{agentId}',
-    call => {
-      const doll = publicAgent(call)
-      const copy = allAgents(call).find(
-        copy => copy.oriId === doll.agentId && copy.userId === call.user?.id && !isFosterCopy(copy),
-      )
-      return {
-        ...toCard(call, doll),
-        agentImages: configRecordOf(call, doll).agentImages,
-        tags: doll.tags,
-        enableSubscribe: Boolean(copy),
-        myAgentId: copy?.agentId,
-      }
-    },
-    { isPublic: true },
-  )
+  service.onPublic('GET /agent/word', call => {
+    const { tag, name = '', enableFollow } = call.query
+    const viewerId = call.user?.id
+    const dolls = publicAgents(call)
+      .filter(doll => !tag || doll.tags.includes(tag))
+      .filter(doll => doll.agentName.toLowerCase().includes(name.toLowerCase()))
+      .filter(doll => !isBlocking(call, viewerId, doll.userId))
+      .filter(doll => !enableFollow || isFollowing(call, viewerId, doll.userId))
+      .sort((a, b) => feedTime(b) - feedTime(a))
+    const { total, list } = pageOf(dolls, call.query)
+    return { total, list: list.map(doll => toCard(call, doll)) }
+  })
+  service.onPublic('GET /agent/word/tag/top10', call => {
+    const tags = publicAgents(call).flatMap(doll => doll.tags)
+    const uses = (tag: string) => tags.filter(other => other === tag).length
+    return [...new Set(tags)].sort((a, b) => uses(b) - uses(a)).slice(0, 10)
+  })
+  service.onPublic('GET /agent/word/agentInfo/{agentId}', call => {
+    const doll = publicAgent(call)
+    const copy = allAgents(call).find(
+      copy => copy.oriId === doll.agentId && copy.userId === call.user?.id && !isFosterCopy(copy),
+    )
+    return {
+      ...toCard(call, doll),
+      agentImages: configRecordOf(call, doll).agentImages,
+      tags: doll.tags,
+      enableSubscribe: Boolean(copy),
+      myAgentId: copy?.agentId,
+    }
+  })
   service.on('POST /agent/word/copy/{agentId}', call => {
     const original = publicAgent(call)
     const name = String(call.body.agentName ?? '').trim()

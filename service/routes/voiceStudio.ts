@@ -116,19 +116,15 @@ export function voiceStudio(service: Service) {
   service.on('POST /userVoice/name', call => void (ownSlot(call, call.body.id).name = call.body.name))
 
   // An audio element sends no headers, so the token comes in the query.
-  service.on(
-    'GET /oss/voice/stream',
-    async ({ context, state }) => {
-      const { objectPath, token } = context.req.query()
-      if (!state.userOfToken(token)) return context.body(null, 401)
-      const preview = previewsOf(service).get(objectPath)
-      const file = preview
-        ? { bytes: await toMp3(speak(preview.text, preview.timbre)), type: 'audio/mpeg' }
-        : service.files.get(objectPath)
-      return file ? context.body(file.bytes, 200, { 'Content-Type': file.type }) : context.body(null, 404)
-    },
-    { isPublic: true },
-  )
+  service.onPublic('GET /oss/voice/stream', async ({ context, state }) => {
+    const { objectPath, token } = context.req.query()
+    if (!state.userOfToken(token)) return context.body(null, 401)
+    const preview = previewsOf(service).get(objectPath)
+    const file = preview
+      ? { bytes: await toMp3(speak(preview.text, preview.timbre)), type: 'audio/mpeg' }
+      : service.files.get(objectPath)
+    return file ? context.body(file.bytes, 200, { 'Content-Type': file.type }) : context.body(null, 404)
+  })
 
   service.on('POST /userVoice', async call => {
     const slot = slotWithAttempts(call, call.body.id)
