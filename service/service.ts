@@ -82,6 +82,17 @@ interface Script {
   lose?: boolean
 }
 
+/** What a test has scripted in place of the handler's reply; undefined if the handler is to run. */
+async function scriptedReply(context: Context, { delay, drop, status, code, msg = '', data }: Script) {
+  if (delay) await new Promise(resolve => setTimeout(resolve, delay))
+  if (drop) {
+    context.env.incoming.socket.destroy()
+    return context.body(null)
+  }
+  if (status || code !== undefined || data !== undefined)
+    return context.json({ code: code ?? 0, msg, data: data ?? null }, (status ?? 200) as 200)
+}
+
 /** Without its headers, the browser would send the request again by itself. */
 function breakOff(reply: ServerResponse) {
   reply.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': 99 })
@@ -168,22 +179,14 @@ export class Service {
       const query = context.req.query()
       const body = await readBody(context)
       this.log.push({ route, query, body })
-      const script = this.scripts.get(route)?.shift()
-      if (script?.delay) await new Promise(resolve => setTimeout(resolve, script.delay))
-      if (script?.drop) {
-        context.env.incoming.socket.destroy()
-        return context.body(null)
-      }
-      if (script && (script.code !== undefined || script.status || script.data !== undefined))
-        return context.json(
-          { code: script.code ?? 0, msg: script.msg ?? '', data: script.data ?? null },
-          (script.status ?? 200) as 200,
-        )
+      const script = this.scripts.get(route)?.shift() ?? {}
+      const scripted = await scriptedReply(context, script)
+      if (scripted) return scripted
+
       const token = (context.req.header('authorization') ?? '').replace('Bearer ', '')
       const user = this.state.userOfToken(token)
       const locale = (context.req.header('x-locale') ?? 'zh_CN').replace('_', '-')
       if (user) this.state.locales.set(user.id, locale)
-      const stamped = verb === 'PUT' ? { ...body, updateDate: Date.now() } : body
       const send = (json: string) => context.body(json, 200, { 'Content-Type': 'application/json' })
       try {
         if (!user && !isPublic)
@@ -191,17 +194,20 @@ export class Service {
             zh: '登录已过期，请重新登录',
             en: 'Your session has ended. Please log in again',
           })
-        const call = {
-          params: context.req.param() as Record<string, string>,
+        const stamped = verb === 'PUT' ? { ...body, updateDate: Date.now() } : body
+        const call: Call = {
+          params: context.req.param(),
           query,
           body: isJson(context) ? toRow(stamped, { keepsFlags }) : body,
           user: user!,
           token,
           locale,
+          state: this.state,
+          service: this,
           context,
         }
-        const data = await handler({ ...call, state: this.state, service: this } as unknown as CallTo<R>)
-        if (script?.lose) return breakOff(context.env.outgoing)
+        const data = await handler(call as CallTo<R>)
+        if (script.lose) return breakOff(context.env.outgoing)
         if (data instanceof Response) return data
         return send(toReply({ locale }, data ?? null))
       } catch (error) {
@@ -244,14 +250,16 @@ export class Service {
     )
   }
 
+  /** An upload, or a sample that is drawn when it is asked for. */
+  private async findFile(objectPath: string) {
+    const drawing = drawSamplePhoto(objectPath) ?? (await drawPortrait(objectPath))
+    if (drawing) return { bytes: Buffer.from(drawing), type: 'image/svg+xml' }
+    return objectPath.startsWith('studio/') ? studioFile(objectPath) : this.files.get(objectPath)
+  }
+
   private async sendStoredFile(context: Context) {
     const objectPath = context.req.query('objectPath') ?? ''
-    const drawing = drawSamplePhoto(objectPath) ?? (await drawPortrait(objectPath))
-    const file = drawing
-      ? { bytes: Buffer.from(drawing), type: 'image/svg+xml' }
-      : objectPath.startsWith('studio/')
-        ? await studioFile(objectPath)
-        : this.files.get(objectPath)
+    const file = await this.findFile(objectPath)
     if (file)
       return context.body(file.bytes, 200, { 'Content-Type': file.type, 'Cache-Control': 'max-age=3600' })
     return (
