@@ -80,14 +80,14 @@ function gist(text: string): string {
 
 /**
  * The doll's reply as sentences, in the text's language and the doll's character.
- * `said` records the phrases used, so that the least recently used one is chosen. `ownTopics` replace the text's topic.
+ * `said` records the phrases used, so that the least recently used one is chosen. `onTopics` replace the text's topic.
  */
 export function answer(
   agent: Agent,
   text: string,
   said: string[],
   locale?: string,
-  ownTopics?: readonly Topic[],
+  onTopics?: readonly Topic[],
 ): string[] {
   const gesture = readGesture(text)
   // A gift's summary is in brackets; the text after it is in the user's language.
@@ -97,10 +97,10 @@ export function answer(
   const phrases: Phrases = languages[languageOf(body, locale)]
   const own = phrases[agent.agentId] ?? phrases[agent.oriId ?? ''] ?? {}
   const heard = gesture?.topic ?? topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
-  const fitting = (ownTopics ?? [heard]).flatMap(topic => [
-    ...(own[topic] ?? []),
-    ...(own[topic]?.[1] ? [] : phrases.any[topic]!),
-  ])
+  const fitting = (onTopics ?? [heard]).flatMap(topic => {
+    const known = own[topic] ?? []
+    return known.length > 1 ? known : [...known, ...phrases.any[topic]!]
+  })
   const phrase = fitting.reduce((best, next) =>
     said.lastIndexOf(next) < said.lastIndexOf(best) ? next : best,
   )

@@ -86,7 +86,8 @@ export function suggestReplies(call: CallTo<'POST /app/chat/suggestions'>) {
   const { body } = call
   const stored = chatsOf(call).sessions.find(({ agentId }) => agentId === body.agentId)?.rows
   const lastText = (body.trial ? chatOf(call).said.at(-1) : stored?.at(-1)?.content) ?? ''
-  const phrases = replies[languageOf(lastText, call.locale)][/[?？]\s*$/.test(lastText) ? 'asked' : 'told']
+  const { asked, told } = replies[languageOf(lastText, call.locale)]
+  const phrases = /[?？]\s*$/.test(lastText) ? asked : told
   return {
     suggestions: Array.from({ length: body.count }, () => phrases[rotationOf(call).next++ % phrases.length]),
   }

@@ -75,13 +75,13 @@ async function takeTurn(
   const isRepeating = room.messages.filter(({ senderType }) => senderType === 1).length % 4 === 0
   const speakers = nextSpeakers(call, room).slice(0, isDespair(said.content) ? 1 : 3)
   const replies: RoomMessage[] = []
-  for (const doll of speakers) {
-    const repeated = isRepeating && doll === speakers.at(-1) && replies[0] && `${replies[0].content}～`
-    const given = replies.length ? repeated : firstLine
-    replies.push(
-      await say(call, doll, turnId, given || lineOf(call, doll, said.content || replies[0].content)),
-    )
+  function nextLine(doll: Agent): string {
+    const [first] = replies
+    if (!first && firstLine) return firstLine
+    if (first && isRepeating && doll === speakers.at(-1)) return `${first.content}～`
+    return lineOf(call, doll, said.content || first.content)
   }
+  for (const doll of speakers) replies.push(await say(call, doll, turnId, nextLine(doll)))
   room.messages.push(...replies)
   return { turnId, userMessage, replies }
 }

@@ -36,25 +36,28 @@ const ownSong = (call: Call, id: Id = call.params.songId): Song =>
 const fusionsLeft = (call: Call) =>
   dailyFusions - songsOf(call).fusionDays.filter(day => day === dayFromNow(0)).length
 
-function toRecord(call: Call, song: Song) {
-  const voice = findVoice(call, song.ttsVoiceId)
-  if (song.fusionChecks !== undefined && ++song.fusionChecks === 2)
-    song.songUrl = previewPath(call, { pitch: voice?.timbre?.pitch ?? 220, speed: 0.5, lilt: 3 }, lyrics)
-  return {
-    ...song,
-    isFusion: song.fusionChecks === undefined ? 0 : song.fusionChecks < 2 ? 2 : 1,
-    ttsModelName: modelsByType.TTS.find(({ id }) => id === song.ttsModelId)?.modelName,
-    ttsVoiceName: voice?.name,
-  }
+function checkFusion(call: Call, song: Song) {
+  if (song.fusionChecks === undefined || ++song.fusionChecks !== 2) return
+  const pitch = findVoice(call, song.ttsVoiceId)?.timbre?.pitch ?? 220
+  song.songUrl = previewPath(call, { pitch, speed: 0.5, lilt: 3 }, lyrics)
 }
 
+const toRecord = (call: Call, song: Song) => ({
+  ...song,
+  isFusion: song.fusionChecks === undefined ? 0 : song.fusionChecks < 2 ? 2 : 1,
+  ttsModelName: modelsByType.TTS.find(({ id }) => id === song.ttsModelId)?.modelName,
+  ttsVoiceName: findVoice(call, song.ttsVoiceId)?.name,
+})
+
 export function songs(service: Service) {
-  service.on('GET /userVoice/song', call =>
-    pageOf(
-      songsOf(call).songs.map(song => toRecord(call, song)),
+  service.on('GET /userVoice/song', call => {
+    const { songs } = songsOf(call)
+    for (const song of songs) checkFusion(call, song)
+    return pageOf(
+      songs.map(song => toRecord(call, song)),
       call.query,
-    ),
-  )
+    )
+  })
   service.on('POST /userVoice/song/upload', ({ body }) => service.keepUpload(body.file, 'songs'))
   service.on('POST /userVoice/song', call => {
     const { songs } = songsOf(call)

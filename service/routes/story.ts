@@ -53,12 +53,11 @@ export function story(service: Service) {
   })
   service.onPublic('GET /app/story/reader/feed', call => {
     const { scope, authorUserId: askedAuthor } = call.query
-    const isListed = (author: number) =>
-      askedAuthor
-        ? askedAuthor === String(author)
-        : scope === 'following'
-          ? isFollowing(call, call.user?.id, author)
-          : !isBlocking(call, call.user?.id, author)
+    function isListed(author: number) {
+      if (askedAuthor) return askedAuthor === String(author)
+      if (scope === 'following') return isFollowing(call, call.user?.id, author)
+      return !isBlocking(call, call.user?.id, author)
+    }
     const stories = allStories(call).filter(
       story => story.status === 'published' && isListed(story.authorUserId),
     )

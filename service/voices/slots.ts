@@ -78,11 +78,11 @@ export function addSlot(scope: UserScope, tier: Tier): Slot {
 }
 
 /** The limits of the best tier that the user has bought. */
-export const limitsOf = (scope: UserScope) =>
-  tiers[
-    (['WAVEYOUN', 'WAVEYOUN1'] as const).find(best => slotsOf(scope).some(({ tier }) => tier === best)) ??
-      'free'
-  ]
+export function limitsOf(scope: UserScope) {
+  const bought = slotsOf(scope).map(({ tier }) => tier)
+  if (bought.includes('WAVEYOUN')) return tiers.WAVEYOUN
+  return bought.includes('WAVEYOUN1') ? tiers.WAVEYOUN1 : tiers.free
+}
 
 /** The slots that hold a voice. */
 export const savedVoicesOf = (scope: UserScope) =>
