@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { crc32, deflateSync } from 'node:zlib'
+import { PNG } from 'pngjs'
 
 type Point = [x: number, y: number]
 
@@ -56,41 +56,15 @@ function coverage(x: number, y: number, line: Point[], thickness: number): numbe
   return Math.min(1, Math.max(0, thickness / 2 - nearest + 0.5))
 }
 
-function png(pixels: Buffer): Buffer<ArrayBuffer> {
-  const chunk = (type: string, data: Buffer) => {
-    const body = Buffer.concat([Buffer.from(type), data])
-    const frame = Buffer.alloc(body.length + 8)
-    frame.writeUInt32BE(data.length)
-    body.copy(frame, 4)
-    frame.writeUInt32BE(crc32(body), body.length + 4)
-    return frame
-  }
-  const head = Buffer.alloc(13)
-  head.writeUInt32BE(width)
-  head.writeUInt32BE(height, 4)
-  head.set([8, 2], 8) // 8 bits a channel, red green blue
-  const rows = Buffer.alloc(height * (width * 3 + 1))
-  for (let y = 0; y < height; y++)
-    pixels.copy(rows, y * (width * 3 + 1) + 1, y * width * 3, (y + 1) * width * 3)
-  return Buffer.concat([
-    Buffer.from([137, 80, 78, 71, 13, 10, 26, 10]),
-    chunk('IHDR', head),
-    chunk('IDAT', deflateSync(rows)),
-    chunk('IEND', Buffer.alloc(0)),
-  ])
-}
-
 /** Four digits written on patterned paper. */
-export function drawPictureCode(): { code: string; image: Buffer<ArrayBuffer> } {
+export function drawPictureCode() {
   const names = Object.keys(digits)
   const code = Array.from({ length: 4 }, () => names[randomInt(names.length)]).join('')
   const ink = [...code].flatMap((digit, n) => {
-    const [turn, size, left, top] = [
-      randomInt(-22, 23) / 100,
-      randomInt(72, 88) / 10,
-      30 + n * 51,
-      randomInt(16, 26),
-    ]
+    const turn = randomInt(-22, 23) / 100
+    const size = randomInt(72, 88) / 10
+    const left = 30 + n * 51
+    const top = randomInt(16, 26)
     return digits[digit].map(stroke =>
       smooth(stroke).map(([x, y]): Point => {
         const [u, v] = [(x - 2) * size, (y - 3) * size]
@@ -105,7 +79,7 @@ export function drawPictureCode(): { code: string; image: Buffer<ArrayBuffer> } 
     const [start, swing, phase] = [randomInt(10, height - 10), randomInt(8, 20), randomInt(0, 7)]
     return Array.from({ length: 25 }, (_, n): Point => [n * 10, start + swing * Math.sin(n / 3.2 + phase)])
   })
-  const pixels = Buffer.alloc(width * height * 3)
+  const picture = new PNG({ width, height })
   const layers: [lines: Point[][], thickness: number, colour: number[], strength: number][] = [
     [waves, 9, [228, 207, 168], 0.5],
     [ink, 6.5, [125, 95, 47], 1],
@@ -118,7 +92,7 @@ export function drawPictureCode(): { code: string; image: Buffer<ArrayBuffer> } 
         const share = strength * Math.max(...lines.map(line => coverage(x, y, line, thickness)))
         colour = colour.map((channel, n) => channel + (paint[n] - channel) * share)
       }
-      pixels.set(colour, (y * width + x) * 3)
+      picture.data.set([...colour, 255], (y * width + x) * 4)
     }
-  return { code, image: png(pixels) }
+  return { code, image: new Uint8Array(PNG.sync.write(picture)) }
 }
