@@ -34,5 +34,17 @@ export class Failure extends Error {
   }
 }
 
+/** Waits with the app in the background, as it is while another app or the system settings are open. */
+export async function inBackground<Result>(work: Promise<Result>): Promise<Result> {
+  Object.defineProperty(document, 'hidden', { value: true, configurable: true })
+  document.dispatchEvent(new Event('visibilitychange'))
+  try {
+    return await work
+  } finally {
+    Reflect.deleteProperty(document, 'hidden')
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+}
+
 /** The default export of each file in `facilities/`: its fields and plugins are merged into the host. */
 export type Facility = (phone: PagePhone) => AppHost

@@ -1,22 +1,13 @@
 import type { NotificationPlugin } from '../../../../src/platform/notifications'
-import type { Facility } from '../phone'
+import { inBackground, type Facility } from '../phone'
 
 const statusKey = 'localPhone.notifications'
-
-/** Runs `work` with the app in the background, as it is while the system settings are open. */
-async function inBackground(work: () => Promise<unknown>) {
-  Object.defineProperty(document, 'hidden', { value: true, configurable: true })
-  document.dispatchEvent(new Event('visibilitychange'))
-  await work()
-  Reflect.deleteProperty(document, 'hidden')
-  document.dispatchEvent(new Event('visibilitychange'))
-}
 
 /** Android's notification permission, and the app's page in the system settings, where only that can be changed. */
 const notifications: Facility = ({ model, prompt, text }) => {
   if (model !== 'android') {
     const title = text('系统设置', '系統設定', 'Settings', '設定', '설정', 'Настройки')
-    const openSettings = () => void inBackground(() => prompt({ name: 'settings.open', title, choices: {} }))
+    const openSettings = () => void inBackground(prompt({ name: 'settings.open', title, choices: {} }))
     return { openSettings }
   }
 
@@ -38,7 +29,7 @@ const notifications: Facility = ({ model, prompt, text }) => {
   }
   return {
     plugins: { notifications: plugin },
-    openSettings: () => void inBackground(() => ask('notifications.settings')),
+    openSettings: () => void inBackground(ask('notifications.settings')),
   }
 }
 export default notifications

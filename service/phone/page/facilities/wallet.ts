@@ -1,5 +1,5 @@
 import type { AppleIapChannel, AppleTransaction, WalletPlugin } from '../../../../src/platform/wallet'
-import type { Facility } from '../phone'
+import { inBackground, type Facility } from '../phone'
 
 interface OpenTransaction extends AppleTransaction {
   /** When it is paid: a parent takes a minute to approve. */
@@ -11,18 +11,6 @@ const storageKey = 'localPhone.appleTransactions'
 const openTransactions = (): OpenTransaction[] => JSON.parse(localStorage.getItem(storageKey) ?? '[]')
 const keepOpen = (transactions: OpenTransaction[]) =>
   localStorage.setItem(storageKey, JSON.stringify(transactions))
-
-/** The app is in the background while another app shows. */
-async function inOtherApp<T>(work: Promise<T>): Promise<T> {
-  Object.defineProperty(document, 'hidden', { value: true, configurable: true })
-  document.dispatchEvent(new Event('visibilitychange'))
-  try {
-    return await work
-  } finally {
-    Reflect.deleteProperty(document, 'hidden')
-    document.dispatchEvent(new Event('visibilitychange'))
-  }
-}
 
 /** WeChat Pay and Alipay, and on an iPhone Apple's in-app purchase. No money moves. */
 const wallet: Facility = ({ model, prompt, text }) => {
@@ -68,7 +56,7 @@ const wallet: Facility = ({ model, prompt, text }) => {
   const plugin: WalletPlugin = {
     getChannels: async () => [{ id: 'wxpay' }, { id: 'alipay' }, ...(model === 'iphone' ? [apple] : [])],
     async requestPayment(request) {
-      const answer = await inOtherApp(
+      const answer = await inBackground(
         prompt({
           name: 'wallet.pay',
           details: request,
