@@ -3,13 +3,10 @@ import { expect, test } from 'vitest'
 import { appConfigOf, captchasOf, oauthOf } from '../../service/routes/user'
 import type { OauthPlugin } from '../../src/platform/oauth'
 import { isOnline } from '../chat/support'
-import { button, openApp, requestsTo, topPage, waitForPage } from '../support'
+import { button, expectToast, openApp, requestsTo, tapFor, topPage, waitForPage } from '../support'
 import { drag, replacePassword, signInByEmail, travelOf } from '../support/captcha'
 
 const loginPage = '/pages/auth/login/index'
-/** Waits for a short-lived toast while the step that causes it runs. */
-const expectToast = (page: Page, text: string | RegExp, step: Promise<void>) =>
-  Promise.all([page.getByText(text).waitFor(), step])
 const stored = (page: Page, key: string) => page.evaluate(name => localStorage.getItem(name), key)
 
 async function openSignedOut(route: string, options = {}) {
@@ -23,14 +20,14 @@ test('a new number signs up with a code and returns to the redirect page', async
   const { page, service } = await openSignedOut(`${loginPage}?inviteCode=QV7&redirect=${asked}`)
   await page.getByPlaceholder('请输入手机号码').fill('１３９ 0013 9000')
   await page.getByText('发送验证码').click()
-  await expectToast(page, '安全验证未通过，请重试', drag(page, service, 25))
+  await expectToast(page, '安全验证未通过，请重试', () => drag(page, service, 25))
   await page.getByText('发送验证码').click()
   await drag(page, service)
   await page.getByText(/^\d+秒后重试$/).waitFor()
 
   await page.getByPlaceholder('请输入验证码').fill('123456')
   const signUp = page.getByRole('button', { name: '登录/注册' })
-  await expectToast(page, '请先同意协议和隐私政策', signUp.click())
+  await tapFor(signUp, '请先同意协议和隐私政策')
   await page.getByRole('checkbox').click()
   await signUp.click()
   await waitForPage(page, 'pages/message/notice/index')
@@ -54,10 +51,10 @@ test('a password login needs the captcha and survives a reload', async () => {
     await page.getByRole('button', { name: '登录', exact: true }).click()
     await drag(page, service, missBy)
   }
-  await expectToast(page, '安全验证未通过，请重试', signIn('quenvale', -25))
-  await expectToast(page, '账号或密码错误', signIn('wrong'))
+  await expectToast(page, '安全验证未通过，请重试', () => signIn('quenvale', -25))
+  await expectToast(page, '账号或密码错误', () => signIn('wrong'))
   service.next('POST /user/captchaLoginRegister', { status: 401, code: 401, msg: '密码不对' })
-  await expectToast(page, '密码不对', signIn('wrong'))
+  await expectToast(page, '密码不对', () => signIn('wrong'))
   await signIn('quenvale')
   await waitForPage(page, 'pages/home/index/index')
 
@@ -129,7 +126,7 @@ test('closing the captcha keeps the form', async () => {
 test('a forgotten password is replaced', async () => {
   const { page, service } = await openSignedOut('/pages/auth/retrievePassword/index')
   await replacePassword(page, service, 'Porcelain-7')
-  expect(service.state.users[0].password).toBe('Porcelain-7')
+  expect(service.user.password).toBe('Porcelain-7')
 })
 
 test('a user registers with a name when phone registration is off', async () => {
@@ -144,7 +141,7 @@ test('a user registers with a name when phone registration is off', async () => 
   const code = page.getByPlaceholder('请输入验证码')
   await code.fill('0000')
   const pictures = captchasOf(local).pictureCodes
-  await expectToast(page, '图形验证码错误', page.getByRole('button', { name: '注册' }).click())
+  await tapFor(page.getByRole('button', { name: '注册' }), '图形验证码错误')
   await expect.poll(() => pictures.size).toBe(2)
 
   const picture = page.locator('img[width="104"]')

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { allAgents } from '../../service/agents'
 import { speak, toMp3 } from '../../service/chat/voice'
 import { conversation, openChat } from './support'
-import { expectToast, fingerOn } from '../support'
+import { chooseFiles, expectToast, fingerOn, pickFromAlbum } from '../support'
 
 const openSettings = (page: Page) => page.getByRole('button', { name: '设置' }).click()
 const look = (element: Locator) =>
@@ -12,12 +12,6 @@ const look = (element: Locator) =>
     const { color, backgroundImage, fontSize } = getComputedStyle(element)
     return { color, backgroundImage, fontSize }
   })
-
-async function choose(page: Page, open: () => Promise<void>, file: Parameters<Locator['setInputFiles']>[0]) {
-  const chooser = page.waitForEvent('filechooser')
-  await open()
-  await (await chooser).setFiles(file as string)
-}
 
 test('a bubble style is saved, with separate text colours for day and night', async () => {
   const { page, service } = await openChat([conversation(['你回来啦', '嗯'])])
@@ -86,7 +80,7 @@ test('a cropped picture becomes the chat background until it is cleared', async 
     picture.data.set((at / 4) % 400 < 200 ? [0, 0, 255, 255] : [255, 0, 0, 255], at)
   await openSettings(page)
   await page.getByRole('button', { name: '设置背景' }).first().click()
-  await choose(page, () => page.getByText('从相册选择').click(), {
+  await pickFromAlbum(page, {
     name: 'photo.png',
     mimeType: 'image/png',
     buffer: PNG.sync.write(picture),
@@ -138,12 +132,12 @@ test('background music pauses while a voice message plays', async () => {
   const upload = page.getByRole('button', { name: /上传音乐/ })
   await openSettings(page)
   const sound = await toMp3(speak('la la la la la la la la', 220))
-  await choose(page, () => page.getByRole('switch', { name: '播放音乐' }).click(), song('雨天.MP3', sound))
+  await chooseFiles(page.getByRole('switch', { name: '播放音乐' }), song('雨天.MP3', sound))
   await page.getByRole('slider', { name: '背景音音量' }).fill('25')
   await expect.poll(() => page.evaluate('window.musicGain?.value')).toBe(0.25)
   await page.getByText('雨天.MP3').waitFor()
   for (const name of ['song.flac', '晴天'])
-    await expectToast(page, '仅支持 MP3', () => choose(page, () => upload.click(), song(name, sound)))
+    await expectToast(page, '仅支持 MP3', () => chooseFiles(upload, song(name, sound)))
   await page.getByRole('button', { name: '关闭', exact: true }).click()
 
   const disc = page.locator('.music-spot .turning')

@@ -5,7 +5,15 @@ import { say, start, stop } from '../../service/chat/chat'
 import { chatsOf } from '../../service/chat/history'
 import { readMp3 } from '../../service/chat/mp3'
 import { bubbles, pause, isOnline, openChat, write } from './support'
-import { button, expectToast, pickFromAlbum, requestsTo, waitForPage, waitForTransient } from '../support'
+import {
+  button,
+  expectToast,
+  holdRequests,
+  pickFromAlbum,
+  requestsTo,
+  waitForPage,
+  waitForTransient,
+} from '../support'
 
 /**
  * Opens a chat in voice mode and tracks the microphone and the recorded frames. The test can delay the opening of the
@@ -145,11 +153,10 @@ test('the chat also asks about a recording that was refused for lack of quota, o
 test('a recording shows at its release and is sent once the encoder has loaded', async () => {
   const { page, service } = await openVoiceChat()
   service.chat.transcripts.push('我到家了')
-  const { held, goOn } = pause()
-  await page.route(/mp3-worker/, route => held.then(() => route.continue()))
+  const release = await holdRequests(page, /mp3-worker/)
   await speak(page, 1, { frames: 10 })
   await page.locator('.me .play').waitFor()
-  goOn()
+  release()
   await page.locator('.me .transcript').click()
   await expect.poll(() => bubbles(page)).toEqual(['我到家了', expect.any(String)])
 })

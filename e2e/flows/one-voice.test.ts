@@ -6,7 +6,7 @@ import { speak, toMp3 } from '../../service/chat/voice'
 import { minorDailyLimitMinutes, usageToday } from '../../service/routes/usage'
 import { sampleUserId } from '../../service/state'
 import { bubbles, conversation, openChat, pause, write } from '../chat/support'
-import { button, topPage, waitForPage } from '../support'
+import { button, setHidden, topPage, waitForPage } from '../support'
 import type { AppOptions } from '../support/app'
 import { card } from '../voice-studio/support'
 
@@ -47,12 +47,6 @@ const expectSound = (page: Page, ...sounds: string[]) =>
       ),
     )
     .toEqual(sounds)
-
-const setHidden = (page: Page, hidden: boolean) =>
-  page.evaluate(value => {
-    Object.defineProperty(document, 'hidden', { value, configurable: true })
-    document.dispatchEvent(new Event('visibilitychange'))
-  }, hidden)
 
 test('one voice is heard at a time, none by itself on a covered page, and nothing during a recording', async () => {
   const { page, service, go } = await openSoundingChat()

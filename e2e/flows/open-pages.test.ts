@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { allAgents } from '../../service/agents'
-import { bodiesOf, button, dialog, openApp, topPage, waitForPage } from '../support'
+import { bodiesOf, button, dialog, openApp, setHidden, skipTime, topPage, waitForPage } from '../support'
 
 const form = 'pages/world/vault/item-form/index'
 const nameField = (page: Page) => topPage(page).getByRole('textbox').first()
@@ -82,17 +82,9 @@ test('a record that is open already comes back instead of opening twice', async 
 test('the next day, the page on screen shows what has changed', async () => {
   const { page, service } = await openApp()
   await page.getByText('1 / 5').waitFor()
-  await page.evaluate(() => {
-    const show = (hidden: boolean) => {
-      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }
-    show(true)
-    const now = Date.now
-    Date.now = () => now() + 86_400_000
-    Object.assign(window, { comeBack: () => show(false) })
-  })
+  await setHidden(page, true)
+  await skipTime(page, 86_400_000)
   allAgents(service).splice(0, 1)
-  await page.evaluate(() => (window as unknown as { comeBack(): void }).comeBack())
+  await setHidden(page, false)
   await page.getByText('1 / 4').waitFor()
 })

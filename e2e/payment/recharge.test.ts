@@ -4,7 +4,16 @@ import { identityOf, personAged } from '../../service/account/identity'
 import { ordersOf } from '../../service/payment/orders'
 import { sampleFriendId, sampleUserId } from '../../service/state'
 import type { AppleIapChannel, AppleTransaction, WalletPlugin } from '../../src/platform/wallet'
-import { bodiesOf, button, dialog, expectToast, requestsTo, tapFor, waitForPage } from '../support'
+import {
+  bodiesOf,
+  button,
+  dialog,
+  expectToast,
+  holdRequests,
+  requestsTo,
+  tapFor,
+  waitForPage,
+} from '../support'
 import {
   confirmOrder,
   openShop,
@@ -123,9 +132,7 @@ test('a payment counts once, however late the wallet reports it', async () => {
   // The wallet reports it while the order of a second tap is being created.
   await button(page, payButton).click()
   await expect.poll(() => requestsTo(service, wechatStatus)).toHaveLength(2)
-  let release = () => {}
-  const held = new Promise<void>(resolve => (release = resolve))
-  await page.route('**/wx/prepay', request => held.then(() => request.continue()))
+  const release = await holdRequests(page, '**/wx/prepay')
   const secondOrder = page.waitForResponse('**/wx/prepay')
   const secondRequest = page.waitForRequest('**/wx/prepay')
   await button(page, payButton).click()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { button, openApp, requestsTo } from '../support'
+import { button, holdRequests, openApp, requestsTo } from '../support'
 
 const route = '/pages/wa/detail/index'
 
@@ -18,9 +18,7 @@ test('a failed page of the wallet is requested again', async () => {
 test('a filter chosen during a load wins', async () => {
   const { page, service } = await openApp({ route })
   await page.getByRole('article').first().waitFor()
-  let release = () => {}
-  const held = new Promise<void>(resolve => (release = resolve))
-  await page.route(/type=CHAT/, request => held.then(() => request.continue()))
+  const release = await holdRequests(page, /type=CHAT/)
   await button(page, '聊天消耗').click()
   await button(page, '充值').click()
   await page.getByText('微信支付').waitFor()

@@ -4,7 +4,7 @@ import { identityOf, personAged } from '../../service/account/identity'
 import { socialOf } from '../../service/world/social'
 import { allStories } from '../../service/story/stories'
 import { topRoute } from '../shell/support'
-import { bodiesOf, button, openApp, tapFor, topPage } from '../support'
+import { bodiesOf, button, holdRequests, openApp, tapFor, topPage } from '../support'
 import { signInByEmail } from '../support/captcha'
 import { ownPage, swipe } from './support'
 
@@ -60,15 +60,14 @@ test('a report needs a reason, survives a failure, and names its reasons in the 
 })
 
 test("another user's dolls and stories page by themselves, also when a response is late", async () => {
-  let release = () => {}
-  const held = new Promise<void>(resolve => (release = resolve))
+  let release!: () => void
   const { page } = await openApp({
     route: friendsPage,
     async prepare(page, service) {
       const doll = findAgent(service, 3003)!
       for (let n = 1; n <= 25; n++)
         allAgents(service).push({ ...doll, agentId: `9${n}`, agentName: `第${n}只` })
-      await page.route('**/userAgent/**', route => held.then(() => route.continue()), { times: 1 })
+      release = await holdRequests(page, '**/userAgent/**', 1)
     },
   })
   await page.getByRole('tab', { name: '剧本' }).click()

@@ -1,7 +1,17 @@
 import { expect, test } from 'vitest'
 import type { LocalService } from '../../service'
 import { quizOf } from '../../service/routes/personaQuiz'
-import { bodiesOf, button, dialog, openApp, requestsTo, tapFor, topPage, waitForPage } from '../support'
+import {
+  bodiesOf,
+  button,
+  dialog,
+  holdRequests,
+  openApp,
+  requestsTo,
+  tapFor,
+  topPage,
+  waitForPage,
+} from '../support'
 import { signInByEmail } from '../support/captcha'
 import { field, openRoleConfig } from './support'
 
@@ -53,9 +63,7 @@ test('a draft opens on its page, and answers given during a slow save are kept o
     quizOf(service).groups.unshift({ code: 'empty', title: '', questions: [] }),
   )
   await page.getByText('第 2/3 页').waitFor()
-  let release = () => {}
-  const released = new Promise<void>(resolve => (release = resolve))
-  await page.route('**/persona-quiz/draft', route => released.then(() => route.continue()))
+  const release = await holdRequests(page, '**/persona-quiz/draft')
   await button(page, '上一页').click()
   expect(await field(page, '年纪').inputValue()).toBe('三百岁')
   await button(page, '＋ 自己填').click()

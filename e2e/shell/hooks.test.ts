@@ -1,16 +1,11 @@
 import { expect, test } from 'vitest'
-import { openApp } from '../support'
+import { openApp, setHidden } from '../support'
 import { harness } from '../support/harness'
 
 test('a page hears its scrolling and the app going to the background and back', async () => {
   const { page } = await openApp(harness('Hooks'))
   await page.getByRole('button', { name: 'scroll' }).click()
-  await page.evaluate(() => {
-    for (const value of [true, false]) {
-      Object.defineProperty(document, 'hidden', { value, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }
-  })
+  for (const hidden of [true, false]) await setHidden(page, hidden)
   await expect.poll(() => page.locator('output').textContent()).toBe('500 show,hide,show')
 })
 

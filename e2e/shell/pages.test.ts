@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openApp, topPage } from '../support'
+import { fingerOn, openApp, topPage } from '../support'
 import { topRoute } from './support'
 
 test('back, forward and reload follow the page stack', async () => {
@@ -109,12 +109,11 @@ test('a swipe from the left edge closes a page, and the page below keeps its scr
   await go('/pages/help/index')
   await expect.poll(topRoute(page)).toBe('pages/help/index')
 
-  const touch = await page.context().newCDPSession(page)
+  const touch = await fingerOn(page)
   const swipe = async (from: number, to: number) => {
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: from, y: 400 }] })
-    for (let x = from; x <= to; x += 20)
-      await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: 400 }] })
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    await touch('touchStart', { x: from, y: 400 })
+    for (let x = from; x <= to; x += 20) await touch('touchMove', { x, y: 400 })
+    await touch('touchEnd')
   }
   await swipe(100, 320) // not from the edge
   expect(await topRoute(page)()).toBe('pages/help/index')

@@ -76,8 +76,22 @@ export async function hold(target: Locator, result: Locator) {
   await target.page().mouse.up()
 }
 
+/** Puts the app into the background, or brings it back. */
+export const setHidden = (page: Page, hidden: boolean) =>
+  page.evaluate(value => {
+    Object.defineProperty(document, 'hidden', { value, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, hidden)
+
+/** Moves the page's clock on, but runs none of its timers. */
+export const skipTime = (page: Page, ms: number) =>
+  page.evaluate(ms => {
+    const { now } = Date
+    Date.now = () => now() + ms
+  }, ms)
+
 /** Holds back the requests to `url`, or the next `times` of them, until the returned function is called. */
-export async function holdRequests(page: Page, url: string, times?: number) {
+export async function holdRequests(page: Page, url: string | RegExp, times?: number) {
   let release = () => {}
   const released = new Promise<void>(resolve => (release = resolve))
   await page.route(url, route => released.then(() => route.continue()), { times })

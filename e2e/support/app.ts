@@ -82,7 +82,7 @@ export async function openAppIn(browser: Browser, options: AppOptions = {}): Pro
     locale,
     ...options.context,
   })
-  const user = service.state.users[0]
+  const { user } = service
   const stored = {
     appThemeMode: theme,
     locale,

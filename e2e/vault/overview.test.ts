@@ -13,6 +13,8 @@ import {
   hold,
   holdRequests,
   requestsTo,
+  setHidden,
+  skipTime,
   tapFor,
   topPage,
 } from '../support'
@@ -235,17 +237,11 @@ test('after a return to the app, a large vault reads the details in view anew, a
     },
   })
   const detailCount = () => requestsTo(service, 'GET /vault/items/{id}').length
-  const comeBackAfter = (ms: number) =>
-    page.evaluate(ms => {
-      const show = (hidden: boolean) => {
-        Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
-        document.dispatchEvent(new Event('visibilitychange'))
-      }
-      show(true)
-      const now = Date.now
-      Date.now = () => now() + ms
-      show(false)
-    }, ms)
+  async function comeBackAfter(ms: number) {
+    await setHidden(page, true)
+    await skipTime(page, ms)
+    await setHidden(page, false)
+  }
   await button(page, '显示金额').click()
   await topPage(page).getByText('¥100', { exact: true }).waitFor()
   expect(detailCount()).toBe(100)

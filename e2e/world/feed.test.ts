@@ -4,7 +4,7 @@ import { findAgent } from '../../service/agents'
 import { approveReview } from '../../service/role/review'
 import { socialOf } from '../../service/world/social'
 import { allStories } from '../../service/story/stories'
-import { button, openApp, tab } from '../support'
+import { button, holdRequests, openApp, tab } from '../support'
 import { card, drag, feedRoute, sentTo, swipe, topUrl } from './support'
 
 const dolls = 'GET /agent/word'
@@ -88,9 +88,7 @@ test('a drag shows placeholders and changes the channel; a late reply stays out 
   await card(page, '霜序').waitFor()
   expect(await card(page, '樱时').count()).toBe(0)
 
-  let answer!: () => void
-  const held = new Promise<void>(resolve => (answer = resolve))
-  await page.route('**/agent/word?*', route => held.then(() => route.continue()), { times: 1 })
+  const answer = await holdRequests(page, '**/agent/word?*', 1)
   const release = await drag(page, -130, 0)
   await expect.poll(() => page.locator('.peek .feed-skeleton:visible').count()).toBe(6)
   await release()

@@ -68,7 +68,7 @@ export async function openBareApp(browser: Browser, options: BareOptions = {}) {
   const service = await new LocalService({ dist: folder }).listen()
   const proxy = latency ? await listenWithLatency(service.port, latency) : undefined
   const port = proxy ? (proxy.address() as AddressInfo).port : service.port
-  const [user] = service.state.users
+  const { user } = service
   const stored = {
     locale: 'zh-CN',
     ...(signedIn && { token: service.state.signIn(user), userInfo: user }),
