@@ -4,7 +4,7 @@ import { hoursAgo } from './dates'
 import type { Line } from './language'
 import { sampleLive2dConfig } from './live2d/sample'
 import { Refusal, type Call } from './service'
-import { sampleUserId, slice } from './state'
+import { sampleFriendId, sampleUserId, slice } from './state'
 import { worldDolls } from './world/dolls'
 
 /** A stored doll. Each route sends only some of these fields. */
@@ -214,7 +214,7 @@ const originalsOf = (agents: Agent[]): Agent[] =>
       ...copy,
       agentId: copy.oriId!,
       oriId: null,
-      userId: 1002,
+      userId: sampleFriendId,
       publishStatus: 1,
       citedCnt: 1,
       adoptCnt: 57,

@@ -27,7 +27,7 @@ export interface User {
 
 /** The user whom the sample data belongs to, and whom tests are signed in as. */
 export const sampleUserId = 1001
-/** A second account, for what takes two: following, inviting, fostering. */
+/** A second account, for what takes two: following, inviting, fostering. It owns the originals of adopted dolls. */
 export const sampleFriendId = 1002
 /** A child without a guardian, whose time for today is nearly used up. */
 export const sampleMinorId = 1000
@@ -80,7 +80,7 @@ export class State {
       createDate: '2025-11-09 10:00:00',
     },
     {
-      id: 1002, // owns the public dolls that others have adopted
+      id: sampleFriendId,
       username: 'achi',
       nickname: '阿迟',
       avatar: '',

@@ -1,7 +1,7 @@
 import type { Id } from '../../src/api/call'
 import type { CommentAccess, CommentTarget } from '../../src/api/modules/comment'
 import { identityOf } from '../account/identity'
-import { sampleUserId, slice, userSlice, type State, type UserScope } from '../state'
+import { sampleFriendId, sampleUserId, slice, userSlice, type State, type UserScope } from '../state'
 import { portraitPath } from './portrait'
 
 export interface Comment extends CommentTarget {
@@ -17,7 +17,7 @@ export interface Comment extends CommentTarget {
 
 const authors = {
   栗子: { id: sampleUserId },
-  阿迟: { id: 1002, avatar: 'dolls/songyan-avatar.svg', member: true },
+  阿迟: { id: sampleFriendId, avatar: 'dolls/songyan-avatar.svg', member: true },
   小满: { id: 1003, avatar: portraitPath(100, 'avatar') },
   Mori: { id: 1004, avatar: portraitPath(107, 'avatar'), member: true },
   青柠: { id: 1005, avatar: portraitPath(114, 'avatar') },
