@@ -68,7 +68,7 @@ export default defineConfig({
       '/phone/': `http://localhost:${servicePort}`,
       '/static/live2d/': `http://localhost:${servicePort}`,
       '/mobile': `http://localhost:${servicePort}`,
-      '^/(docs/|quenvale-.*html)': `http://localhost:${servicePort}`,
+      '^/(docs/|(quenvale|vesmoro)-.*html)': `http://localhost:${servicePort}`,
     },
   },
   test: {
