@@ -5,6 +5,7 @@ import { emitAppEvent } from '@/shell/events'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { succeeds } from '@/utils/app/failure'
+import { exclusive } from '@/utils/async/exclusive'
 import type { DollStatus } from '../status'
 
 interface Dependencies {
@@ -27,9 +28,7 @@ export function createPublishing({ agentId, status, hasPicture, reload }: Depend
     isDialogOpen.value = true
   }
 
-  async function request(publishStatus: '0' | '1', successText: string) {
-    if (busy.value) return
-    busy.value = true
+  const request = exclusive(busy, async (publishStatus: '0' | '1', successText: string) => {
     const change = api.varIvazu.publishStatus(agentId, { publishStatus, tags: [] })
     if (await succeeds(change, t('roleConfig.operationFailed'))) {
       showToast(successText, { icon: 'success' })
@@ -37,8 +36,7 @@ export function createPublishing({ agentId, status, hasPicture, reload }: Depend
     }
     isDialogOpen.value = false
     await reload() // also after a failure: without a reply it may have gone through, and the buttons would offer it again
-    busy.value = false
-  }
+  })
 
   const confirm = () =>
     actionType.value === 'share'

@@ -14,6 +14,7 @@ import {
   toPagePath,
   type NewAppUserLoginPopupConfig,
 } from '@/features/onboarding/login-popup'
+import { exclusive } from '@/utils/async/exclusive'
 import { useTimer } from '@/utils/async/timer'
 
 /** The start-up pop-ups, one at a time: the introduction, then an update, then the login promotion. */
@@ -59,15 +60,13 @@ export function createStartup() {
     end()
   }
 
-  let inviting = false
   const mayInvite = () =>
     !userStore.isLoggedIn() &&
     !readStorage('hasLoggedInBefore') &&
     !readStorage('hasShownNewAppUserLoginPopup')
 
-  async function invite() {
-    if (inviting || !mayInvite()) return
-    inviting = true
+  const invite = exclusive(async () => {
+    if (!mayInvite()) return
     try {
       const { data } = await api.user.getPubConfig()
       const config = data?.newAppUserLoginPopup
@@ -78,8 +77,7 @@ export function createStartup() {
     } catch {
       // No invitation in this launch.
     }
-    inviting = false
-  }
+  })
 
   function closeLoginPopup() {
     writeStorage('hasShownNewAppUserLoginPopup', true)

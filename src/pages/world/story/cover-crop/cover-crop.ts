@@ -9,6 +9,7 @@ import { onPageUnload, useClosePage, usePageQuery } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { t } from '@/texts'
 import { showFailure } from '@/utils/app/failure'
+import { exclusive } from '@/utils/async/exclusive'
 import { fetchPicture, type Size } from '@/utils/drawing'
 import { chooseImageWithPermission } from '@/utils/media/choose-image'
 import { useFrameCrop } from '@/utils/media/frame-crop'
@@ -77,13 +78,11 @@ export function useCoverCrop() {
     }
   }
 
-  async function confirm() {
-    if (uploading.value || closed) return
+  const confirm = exclusive(uploading, async () => {
+    if (closed) return
     if (!cropper.picture) return showToast(t('story.cropNoImage'))
-    uploading.value = true
     await withLoading(t('story.uploading'), exportAndAnswer())
-    uploading.value = false
-  }
+  })
 
   // The cancel button, the back button and the back swipe all end here.
   onPageUnload(() => {
