@@ -1,8 +1,9 @@
 import { clamp, useIntervalFn, usePreferredReducedMotion } from '@vueuse/core'
 import { proxyRefs, reactive, ref, watchEffect } from 'vue'
+import { useLayerBack } from '@/components/ui/modal'
 import { readStorage, writeStorage } from '@/platform/storage'
 import type { Drag } from '@/shell/drag'
-import { onBackPress, onPageHide, onPageShow } from '@/shell/pages'
+import { onPageHide, onPageShow } from '@/shell/pages'
 import { showToast } from '@/shell/toast'
 import { roundToHundredths } from './model'
 import { texts } from './texts'
@@ -28,11 +29,10 @@ export function useView() {
   )
   onPageShow(() => (shown.value = true))
   onPageHide(() => (shown.value = false))
-  onBackPress(() => {
-    const used = landscape.value
-    landscape.value = false
-    return used
-  })
+  useLayerBack(
+    () => landscape.value,
+    () => (landscape.value = false),
+  )
 
   return proxyRefs({
     zoom,
