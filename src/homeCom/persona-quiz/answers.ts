@@ -1,4 +1,5 @@
 import type { QuizAnswers, QuizQuestion } from '@/api/modules/personaQuiz'
+import { toggled } from '@/utils/format/lists'
 
 export interface Answer {
   /** The chosen options, or the typed text as the only element. */
@@ -14,8 +15,8 @@ export const isAnswered = (answer?: Answer): boolean =>
   Boolean(answer?.values.length || answer?.custom?.trim())
 
 export function toggleOption({ inputType }: QuizQuestion, values: string[], option: string): string[] {
-  if (values.includes(option)) return inputType === 'multi' ? values.filter(value => value !== option) : []
-  return inputType === 'multi' ? [...values, option] : [option]
+  if (inputType === 'multi') return toggled(values, option)
+  return values.includes(option) ? [] : [option]
 }
 
 export const fromDraft = (stored?: QuizAnswers | null): Answers =>

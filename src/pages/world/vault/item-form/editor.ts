@@ -27,6 +27,7 @@ import { showFailure } from '@/utils/app/failure'
 import { useUnsavedWork } from '@/utils/app/unsaved-work'
 import { useLoader } from '@/utils/async/loader'
 import { createOnce } from '@/utils/async/write'
+import { toggled } from '@/utils/format/lists'
 import {
   createMakeupEdit,
   restoreMakeupEdit,
@@ -37,9 +38,6 @@ import {
 } from './makeup-edits'
 import { toPaths, toPhotos, usePhotoUploads, type Photo } from './photos'
 import type { SmartFillApplyPayload } from './smart-fill/proposal'
-
-export const toggled = <Value>(list: Value[], value: Value) =>
-  list.includes(value) ? list.filter(other => other !== value) : [...list, value]
 
 /** The item being added or edited. Photos, tags and makeup entries are kept in their editable shapes until it is saved. */
 export function createEditor(query: PageQuery<'pages/world/vault/item-form/index'>, pickDate: PickDate) {

@@ -1,5 +1,6 @@
 import { computed, proxyRefs, ref } from 'vue'
 import type { WacalEvent } from '@/api/modules/wacal'
+import { toggled } from '@/utils/format/lists'
 import { useChoice, usePreference } from './preferences'
 
 /** Empty for all kinds; "done" is the archive of finished to-dos. */
@@ -25,11 +26,7 @@ export function useFilters() {
   })
   const types = computed(() => typeFilters.filter(type => showExpo.value || type !== 'show'))
 
-  function toggleCity(city: string) {
-    cities.value = cities.value.includes(city)
-      ? cities.value.filter(other => other !== city)
-      : [...cities.value, city]
-  }
+  const toggleCity = (city: string) => (cities.value = toggled(cities.value, city))
 
   const passesShow = (city = '') => showExpo.value && (!cities.value.length || cities.value.includes(city))
   const passes = (event: WacalEvent) =>
