@@ -33,8 +33,10 @@ export function createChanges(sources: Sources) {
     return (draft: Draft) => change(withLoading(t('common.saving'), create(draft)), t('wacal.saveFailed'))
   }
 
-  const confirmDeletion = (title: string, content: string) =>
-    askConfirm({ title, content, confirmText: t('common.delete'), tone: 'danger' })
+  async function askAndDelete(title: string, content: string, request: () => Promise<unknown>) {
+    if (await askConfirm({ title, content, confirmText: t('common.delete'), tone: 'danger' }))
+      await change(ensureDeleted(request), t('wacal.deleteFailed'))
+  }
 
   return {
     addNote: adding<NoteDraft>('note', api.wacal.createNote),
@@ -50,23 +52,13 @@ export function createChanges(sources: Sources) {
 
     /** Asks first. Only notes and the user's own to-dos can be deleted. */
     async remove({ type, noteId, taskId }: WacalEvent) {
-      if (
-        type === 'note' &&
-        noteId &&
-        (await confirmDeletion(t('wacal.deleteNoteTitle'), t('wacal.deleteNoteConfirm')))
-      )
-        await change(
-          ensureDeleted(() => api.wacal.deleteNote(noteId)),
-          t('wacal.deleteFailed'),
+      if (type === 'note' && noteId)
+        await askAndDelete(t('wacal.deleteNoteTitle'), t('wacal.deleteNoteConfirm'), () =>
+          api.wacal.deleteNote(noteId),
         )
-      if (
-        type === 'task' &&
-        taskId &&
-        (await confirmDeletion(t('wacal.deleteTodoTitle'), t('wacal.deleteTodoConfirm')))
-      )
-        await change(
-          ensureDeleted(() => api.wacal.deleteTodo(taskId)),
-          t('wacal.deleteFailed'),
+      if (type === 'task' && taskId)
+        await askAndDelete(t('wacal.deleteTodoTitle'), t('wacal.deleteTodoConfirm'), () =>
+          api.wacal.deleteTodo(taskId),
         )
     },
 
