@@ -7,6 +7,12 @@ const skinSlot = /^(素体|头部-(开眼|眠眼|素头))$/
 const hairSlot = /头部-(前发|后发|发型)/
 const eyeName = /eyeball|iris|pupil|yanjing|眼球|眼柄|eye[_ -]?stalk/i
 
+const surfaces = {
+  skin: { metalness: 0, roughness: 0.58, envMapIntensity: 0.3 },
+  eye: { metalness: 0, roughness: 0.18, envMapIntensity: 0.65 },
+  hair: { metalness: 0, roughness: 0.42, envMapIntensity: 0.3 },
+}
+
 export function meshesOf(part: Object3D | undefined): Mesh[] {
   const meshes: Mesh[] = []
   part?.traverse(node => node instanceof Mesh && meshes.push(node as Mesh))
@@ -54,29 +60,30 @@ function paintFlat(material: PartMaterial, color: string) {
   material.color.set(color)
 }
 
-/**
- * Gives skin, eyes and hair their surface, and all but the eyes the flat `color` in place of their textures, or without
- * one their model's own look.
- */
+/** Gives the material the flat `color` in place of its textures, or without one its model's own look. */
+function recolor(material: PartMaterial, color?: string) {
+  takeTextureOff(material)
+  if (!ownLooks.has(material)) ownLooks.set(material, copyLook(material))
+  Object.assign(material, copyLook(ownLooks.get(material)!))
+  if (color) paintFlat(material, color)
+}
+
+function surfaceOf(mesh: Mesh, slotKey: string): keyof typeof surfaces | undefined {
+  if (skinSlot.test(slotKey)) return isEyeMesh(mesh) ? 'eye' : 'skin'
+  return hairSlot.test(slotKey) ? 'hair' : undefined
+}
+
+/** Gives skin, eyes and hair their surface, and all but the eyes their colour. */
 export function prepareSlotMaterials(part: Object3D, slotKey: string, color?: string) {
-  const isSkin = skinSlot.test(slotKey)
-  const isHair = hairSlot.test(slotKey)
   for (const mesh of meshesOf(part)) {
-    const isEye = isSkin && isEyeMesh(mesh)
+    const surface = surfaceOf(mesh, slotKey)
     for (const material of materialsOf(mesh)) {
-      if (material instanceof MeshStandardMaterial && (isSkin || isHair)) {
-        material.metalness = 0
-        material.roughness = isEye ? 0.18 : isHair ? 0.42 : 0.58
-        material.envMapIntensity = isEye ? 0.65 : 0.3
-        if (isSkin && !isEye && color) material.emissive.set('#000000')
+      if (surface && material instanceof MeshStandardMaterial) {
+        material.setValues(surfaces[surface])
+        if (surface === 'skin' && color) material.emissive.set('#000000')
       }
-      if (isEye && !material.map) paintFlat(material, '#ffffff')
-      if (!isEye) {
-        takeTextureOff(material)
-        if (!ownLooks.has(material)) ownLooks.set(material, copyLook(material))
-        Object.assign(material, copyLook(ownLooks.get(material)!))
-        if (color) paintFlat(material, color)
-      }
+      if (surface !== 'eye') recolor(material, color)
+      else if (!material.map) paintFlat(material, '#ffffff')
       material.needsUpdate = true
     }
   }
@@ -89,7 +96,7 @@ export function setEnvironment(root: Object3D, environment: Texture | null) {
 }
 
 /** Makeup holds the skin colour itself, so nothing of the material may tint it or cut it out. */
-export function setTexture(meshes: Mesh[], texture: Texture, { isMakeup = false } = {}) {
+export function setTexture(meshes: Mesh[], texture: Texture, { isMakeup }: { isMakeup: boolean }) {
   for (const material of meshes.flatMap(materialsOf)) {
     looksUnderTextures.set(material, copyLook(lookOf(material)))
     if (isMakeup) {
