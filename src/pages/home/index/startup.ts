@@ -26,7 +26,6 @@ export function createStartup() {
 
   let update: AppUpdateInfo | null = null
   let checking = false
-  let checked = false
   const deadline = useTimer()
 
   async function next() {
@@ -36,7 +35,7 @@ export function createStartup() {
       shown.value = 'update'
       await offerAppUpdate() // the user may have dismissed it on another page
       close()
-    } else if (checked) await invite()
+    } else if (!checking) await invite()
   }
 
   function close() {
@@ -47,11 +46,9 @@ export function createStartup() {
   async function checkUpdate() {
     if (checking) return
     checking = true
-    checked = false
     const end = () => {
       deadline.cancel()
       checking = false
-      checked = true
       void next()
     }
     deadline.start(3000, end)

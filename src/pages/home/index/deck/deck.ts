@@ -108,10 +108,7 @@ export function createDeck(firstId = '') {
 
   /** The net number of turns since the page opened: the offset of the portrait strip. */
   const position = ref(0)
-  const neighbour = (offset: number): DeckDoll | undefined => {
-    const count = dolls.value.length
-    return dolls.value[(((index.value + offset) % count) + count) % count]
-  }
+  const neighbour = (offset: number) => dolls.value.at((index.value + offset) % dolls.value.length)
 
   /** A quiet load says nothing when it fails and there are dolls to show. */
   async function load({ isQuiet = false } = {}) {
