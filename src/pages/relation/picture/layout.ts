@@ -25,7 +25,9 @@ interface GraphPicture {
 }
 
 const width = 700
-const [labelSize, badgeSize, legendSize] = [18, 15, 17]
+const labelSize = 18
+const badgeSize = 15
+const legendSize = 17
 
 const palettes = {
   day: {
@@ -114,7 +116,8 @@ function nodeShapes(
 /** Below the graph, which it would cover on a short phone. */
 function legend(entries: [title: string, color: string][], top: number, measure: MeasureText) {
   if (!entries.length) return { height: top, shapes: [] }
-  const [margin, row] = [21, 1.7 * legendSize]
+  const margin = 21
+  const row = 1.7 * legendSize
   const widest = Math.max(...entries.map(([title]) => measure(title, { size: legendSize })))
   const boxHeight = 1.2 * margin + entries.length * row
   const area = box(margin, top, 2 * margin + 1.3 * legendSize + widest, boxHeight)

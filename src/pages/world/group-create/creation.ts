@@ -13,7 +13,8 @@ import { exclusive } from '@/utils/async/exclusive'
 import { useLoader } from '@/utils/async/loader'
 import { createOnce } from '@/utils/async/write'
 
-const [minDolls, maxDolls] = [2, 5]
+const minDolls = 2
+const maxDolls = 5
 
 const toChoice = (agent: AgentRecord) => ({
   agentId: agentIdOf(agent),

@@ -12,7 +12,8 @@ function getTagWidth(text: string) {
 }
 
 function calculateVisibleTagCount(tags: string[], textScale: number) {
-  let [count, width] = [0, -gap]
+  let count = 0
+  let width = -gap
   for (const tag of tags.slice(0, 4)) {
     width += gap + getTagWidth(tag)
     if (width + (count + 1 < tags.length ? moreButton : 0) > screen / textScale - allButton) break

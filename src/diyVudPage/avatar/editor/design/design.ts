@@ -75,7 +75,8 @@ export function createDesign() {
     },
     /** Gives a worn part another record and slot. Its choices, price and tick stay, and so does its place in the view. */
     move(from: Part, to: Part) {
-      const [config, checked] = [configOf(from), ticks.get(slotOf(from))]
+      const config = configOf(from)
+      const checked = ticks.get(slotOf(from))
       remove(from)
       wear({ ...to, price: from.price }, config)
       if (checked === false) ticks.set(slotOf(to), false)

@@ -52,7 +52,8 @@ export function createCustomMakeup({ design, catalogue, applying, draft }: Depen
     design.inTab(catalogue.partTab).find(worn => keyOf(worn) === keyOf(part) && ownPictureOf(worn)) ?? part
 
   async function open(listed: Part) {
-    const [part, tab] = [withOwnPicture(listed), catalogue.partTab]
+    const part = withOwnPicture(listed)
+    const tab = catalogue.partTab
     await applying.apply(part)
     if (tab !== catalogue.partTab) return
     template.value = part

@@ -109,7 +109,8 @@ function filesOf(part: Part, variant: AvatarVariantRecord) {
 
 /** One rule for applying a part and for loading it from a draft, so that a design comes back as it was. */
 function colorOf(part: Part, chosen: Part): string {
-  const [selected, ofVariant] = [firstColorIn(chosen.selectedColor), firstColorIn(chosen.variant.code)]
+  const selected = firstColorIn(chosen.selectedColor)
+  const ofVariant = firstColorIn(chosen.variant.code)
   if (hasColorList(part)) {
     const listed = part.variants[0]?.code || (readObject(part.functionConfig).code as string | undefined)
     return selected || ofVariant || firstColorIn(listed)

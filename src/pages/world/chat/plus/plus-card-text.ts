@@ -135,7 +135,9 @@ function readGesture(record: object | null): PlusGesture | null {
     return { kind, amount: read('amount'), note: read('note'), outcome }
   }
   if (kind === 'hb') return { kind, type: read('type'), amount: read('amount'), note: read('note') }
-  const [title, desc, emoji] = [read('title'), read('desc'), read('emoji', 16)]
+  const title = read('title')
+  const desc = read('desc')
+  const emoji = read('emoji', 16)
   const isKnown = ['treat', 'loc', 'inv', 'vow'].includes(kind)
   return isKnown && (title || desc) ? { kind, title, desc, emoji } : null
 }

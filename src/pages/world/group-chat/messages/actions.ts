@@ -39,7 +39,9 @@ export type Actions = ReturnType<typeof createActions>
 
 /** Recall, regenerate and delete. Each shows at once and is undone when its request fails. */
 export function createActions({ sessionId, list, history, composer, playback, quota }: Dependencies) {
-  const [recalling, regenerating, deleting] = [ref(false), ref(false), ref(false)]
+  const recalling = ref(false)
+  const regenerating = ref(false)
+  const deleting = ref(false)
   /** The service lacks these routes; they are not offered again on this visit. */
   const unsupported = shallowReactive(new Set<Action>())
   const isAvailable = (action: Action) => !unsupported.has(action) && !composer.sending && !recalling.value

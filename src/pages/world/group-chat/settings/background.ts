@@ -22,7 +22,8 @@ export const minOpacity = 10
 /** The room's background, for members only. Its path is cached on this device; its opacity exists only there. */
 export function createBackground({ roomId, sessionId }: Room, closeSettings: () => void) {
   const owner = `${userStore.storageId('current')}:${roomId || sessionId || 'current'}`
-  const [pathKey, opacityKey] = [`groupChatBackground:${owner}`, `groupChatBackgroundOpacity:${owner}`]
+  const pathKey = `groupChatBackground:${owner}`
+  const opacityKey = `groupChatBackgroundOpacity:${owner}`
   const path = ref(String(readStorage(pathKey) ?? ''))
   const storedOpacity = parseFloat(String(readStorage(opacityKey)))
   const opacity = ref(Number.isFinite(storedOpacity) ? clamp(Math.round(storedOpacity), minOpacity, 100) : 40)

@@ -23,7 +23,8 @@ export async function loadAll(agentId: string) {
   const failures = results.slice(0, 4).filter(result => result.status === 'rejected')
   if (failures.length === 4) throw failures[0].reason
 
-  const [summary, badge] = [valueOf(results[0]), valueOf(results[1])]
+  const summary = valueOf(results[0])
+  const badge = valueOf(results[1])
   const engrams = valueOf(results[2])?.slice(0, maxMemories) ?? []
   const milestones = [...(summary?.milestones ?? [])].sort((a, b) =>
     (a.date ?? '').localeCompare(b.date ?? ''),

@@ -44,7 +44,8 @@ export function createComposer({ feed, latest, afterSend }: Dependencies) {
   })
 
   const send = exclusive(sending, async () => {
-    const [draft, sentTo] = [text.value, target.value]
+    const draft = text.value
+    const sentTo = target.value
     if (!draft.trim() || !sentTo) return
     const { post, reply } = sentTo
     try {

@@ -38,7 +38,8 @@ export function useStoryDetail() {
   const start = createPlayStart(() => detail.data?.activePlayId)
   async function claimOrStart() {
     if (detail.data?.activePlayId) return api.story.start(storyId, agentId)
-    const [trial, { castings }] = [sharedTrial, casting]
+    const trial = sharedTrial
+    const { castings } = casting
     sharedTrial = undefined
     const claim = trial && { ...trial, ...omitEmpty({ agentId }), castings }
     const claimed = claim && (await api.share.claimStoryTrial(claim).catch(() => undefined))?.data

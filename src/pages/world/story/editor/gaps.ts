@@ -73,7 +73,8 @@ export function createGaps(story: Rules, quotas: Pick<Quotas, 'cardUsage'>) {
     messagesOf(
       story.script.chapters.flatMap((chapter, index): Finding[] => {
         if (!story.hasChapters || (skipBlank && isBlank(chapter))) return []
-        const [path, beats] = [`chapter[${index}]`, incompleteBeats(chapter)]
+        const path = `chapter[${index}]`
+        const beats = incompleteBeats(chapter)
         return [
           [`${path}.title`, !hasTitle(chapter) && t('story.errChapterTitle')],
           [`${path}.closing`, !hasClosing(chapter) && t('story.errClosing')],

@@ -18,7 +18,9 @@ const firstText = (...candidates: unknown[]) => toText(candidates.find(Boolean))
 
 /** Takes each fact of a story from the first record that has it. */
 export function storyFacts(sources: FactSources) {
-  const [state, detail, document] = [sources.state ?? {}, sources.detail ?? {}, sources.document ?? {}]
+  const state = sources.state ?? {}
+  const detail = sources.detail ?? {}
+  const document = sources.document ?? {}
   const story = state.story ?? {}
   const script = document.content ?? document.script ?? detail.content ?? detail.script ?? {}
   const setting =

@@ -102,7 +102,8 @@ export function useBrowse({ items, categoryNames, pinnedIds, startView }: Browse
     )
   })
   const filtered = computed(() => {
-    const [status, category] = [stFilter.value, catFilter.value]
+    const status = stFilter.value
+    const category = catFilter.value
     return grouped.value.filter(
       ({ item }) => (!status || item.st === status) && (!category || item.cat === category),
     )

@@ -6,7 +6,8 @@ import { milestoneCategoryStyle, moodStyle } from '@/features/growth/styles'
 
 /** The colours of a day's first mood and first milestone. */
 function growthDots(day?: GrowthCalendarDay): string[] {
-  const [mood, milestone] = [day?.snapshots?.[0], day?.milestones?.[0]]
+  const mood = day?.snapshots?.[0]
+  const milestone = day?.milestones?.[0]
   return [
     mood && moodStyle(mood.dominant_emotion),
     milestone && milestoneCategoryStyle(milestone.category),

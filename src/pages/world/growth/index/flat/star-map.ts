@@ -47,7 +47,8 @@ export function linkPath(
 /** An SVG path of a five-pointed star. */
 export function starPath([x, y]: Point, radius: number): string {
   const corners = Array.from({ length: 10 }, (_, index) => {
-    const [reach, angle] = [index % 2 ? (radius * 17) / 42 : radius, (index * Math.PI) / 5]
+    const reach = index % 2 ? (radius * 17) / 42 : radius
+    const angle = (index * Math.PI) / 5
     return [x + reach * Math.sin(angle), y - reach * Math.cos(angle)]
   })
   return `M${corners.join('L')}Z`

@@ -124,7 +124,8 @@ export function layoutGrowthCard(card: GrowthCard, measure: MeasureText): Drawin
   /** A long translation is set smaller. */
   const heading = (text: string, y: number, size: number, color: string) =>
     textLine(text, [stage.x, y], size * Math.min(1, stage.width / measure(text, { size })), color)
-  const [brand, suffix] = [`${t('growth.shareBrand')} · `, t('growth.shareBrandSuffix')]
+  const brand = `${t('growth.shareBrand')} · `
+  const suffix = t('growth.shareBrandSuffix')
   const dollName = fitText(
     card.dollName,
     stage.width - measure(brand + suffix, { size: 24 }),

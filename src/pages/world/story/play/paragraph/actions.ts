@@ -109,7 +109,8 @@ export function createParagraphActions({ play, turns, text }: Modules) {
     if (!readList(latest?.messages).every((one, index) => known.includes(messageKey(one, index)))) {
       play.applyState(latest)
       isDeleteAsked.value = false // this question takes its place
-      const [title, content] = [t('common.changedElsewhereTitle'), t('story.segAddedSince')]
+      const title = t('common.changedElsewhereTitle')
+      const content = t('story.segAddedSince')
       if (!(await askConfirm({ tone: 'warning', title, content })))
         throw settled(new ApiError(0, undefined, 'Not removed'))
       choose(message.value!) // a second try does not ask again
@@ -125,7 +126,8 @@ export function createParagraphActions({ play, turns, text }: Modules) {
   const remove = () => change(() => removeRest(deleteMessage))
 
   async function saveEdit() {
-    const [messageId, content] = [message.value!.id ?? '', draft.value.trim()]
+    const messageId = message.value!.id ?? ''
+    const content = draft.value.trim()
     if (!content) return showToast(t('story.editEmpty'))
     if (!isUser.value) {
       if (!(await change(() => api.story.editMessage({ messageId, content })))) return

@@ -52,7 +52,8 @@ export function withoutRepeatedPanels(
   let shown = before
   const kept = items.filter(item => {
     if (item.kind !== 'panel') return true
-    const [id, values] = [item.panel.id || 'card', JSON.stringify(item.panel.values)]
+    const id = item.panel.id || 'card'
+    const values = JSON.stringify(item.panel.values)
     if (hiddenIds.includes(id) || shown.get(id) === values) return false
     shown = new Map(shown).set(id, values)
     return true

@@ -53,7 +53,8 @@ function narrationParser({ rules, slots, assets, lang, speakerNames, opening, op
 export function createText({ play, panels, turns }: { play: Play; panels: Panels; turns: Turns }) {
   const parseNarration = computed(() => narrationParser(play.facts))
   const parseFinished = computed(() => {
-    const [parse, opening] = [parseNarration.value, play.facts.opening.trim()]
+    const parse = parseNarration.value
+    const opening = play.facts.opening.trim()
     return useMemoize((text: string) => parse(text, text.trim() === opening))
   })
   const parseTurn = useMemoize((text: string) =>

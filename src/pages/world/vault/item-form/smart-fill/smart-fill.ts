@@ -81,7 +81,8 @@ export function useSmartFill(
 
   async function apply() {
     if (makeupMode.value === 'replace' && valuesOf('makeup').length) {
-      const [title, content] = [t('vault.smartFill.replaceTitle'), t('vault.smartFill.replaceConfirm')]
+      const title = t('vault.smartFill.replaceTitle')
+      const content = t('vault.smartFill.replaceConfirm')
       if (!(await askConfirm({ title, content, tone: 'warning' }))) return
     }
     if (!open.value) return
