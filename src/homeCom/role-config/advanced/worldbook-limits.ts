@@ -3,7 +3,7 @@ import type { MemberBenefits, MemberInfo } from '@/api/modules/member'
 
 export type WorldbookLimits = ReturnType<typeof worldbookLimits>
 
-/** A benefit of 0 is unlimited and becomes Infinity; a missing one takes the default. */
+/** A benefit of 0 or null is unlimited and becomes Infinity; a missing one takes the default. */
 export function worldbookLimits(info: MemberInfo, isPlus: boolean) {
   const limit = (benefit: keyof MemberBenefits, fallback: number) =>
     ([info.currentBenefits?.[benefit], info[benefit]].map(Number).find(value => value >= 0) ?? fallback) ||

@@ -151,7 +151,7 @@ export function createQuota(agentId: string, trial: Trial) {
     void fetchTileStatus()
   }
 
-  /** Whether this doll may spend tiles. */
+  /** Sets whether this doll may spend tiles. */
   const setTileConsume = exclusive(tileSwitchSaving, async (enabled: boolean) => {
     if (trial.trial) return
     try {

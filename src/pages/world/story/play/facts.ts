@@ -14,7 +14,7 @@ export interface FactSources {
 
 export type Facts = ReturnType<typeof storyFacts>
 
-const firstText = (...candidates: unknown[]) => toText(candidates.find(Boolean))
+const firstOf = (...candidates: unknown[]) => toText(candidates.find(Boolean))
 
 /** Takes each fact of a story from the first record that has it. */
 export function storyFacts(sources: FactSources) {
@@ -31,19 +31,13 @@ export function storyFacts(sources: FactSources) {
   const themes = [state, sources.isTrial ? {} : detail, script, document].map(record => record.panelTheme)
 
   return {
-    title: firstText(story.title, state.storyTitle, detail.title, script.title, state.chapterTitle),
-    subtitle: firstText(
-      story.subtitle,
-      state.subtitle,
-      state.storySubtitle,
-      detail.subtitle,
-      script.subtitle,
-    ),
-    authorName: firstText(story.authorName, state.authorName, detail.authorName, script.authorName),
-    authorId: firstText(
+    title: firstOf(story.title, state.storyTitle, detail.title, script.title, state.chapterTitle),
+    subtitle: firstOf(story.subtitle, state.subtitle, state.storySubtitle, detail.subtitle, script.subtitle),
+    authorName: firstOf(story.authorName, state.authorName, detail.authorName, script.authorName),
+    authorId: firstOf(
       ...[detail, story, state, document].map(one => one.authorUserId || one.authorId),
     ).trim(),
-    avatar: firstText(
+    avatar: firstOf(
       state.agentAvatar,
       state.agentLogo,
       state.authorAvatar,
@@ -54,11 +48,11 @@ export function storyFacts(sources: FactSources) {
     ),
     chapterCount:
       Number(state.chapterCount || story.chapterCount || detail.chapterCount || script.chapters?.length) || 0,
-    lang: firstText(story.lang, state.lang, detail.lang, script.lang),
-    role: firstText(setting.role, story.role, detail.role, script.role),
-    opening: firstText(...[setting, ...records].map(record => record.opening)),
-    openingMarkup: firstText(...[setting, ...records].map(record => record.openingMarkup)),
-    cover: firstText(
+    lang: firstOf(story.lang, state.lang, detail.lang, script.lang),
+    role: firstOf(setting.role, story.role, detail.role, script.role),
+    opening: firstOf(...[setting, ...records].map(record => record.opening)),
+    openingMarkup: firstOf(...[setting, ...records].map(record => record.openingMarkup)),
+    cover: firstOf(
       state.coverUrl,
       state.cover,
       state.background,

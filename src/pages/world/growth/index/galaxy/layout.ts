@@ -19,10 +19,7 @@ function galaxyNodeKey(record: Omit<Engram, 'date'> & GrowthMilestone, kind: str
 }
 
 /** By date, the undated last; equal ones keep their order. */
-function orderGalaxyEntries<Record extends Engram | GrowthMilestone>(
-  records: readonly Record[],
-  kind: string,
-) {
+function orderGalaxyEntries<Entry extends Engram | GrowthMilestone>(records: readonly Entry[], kind: string) {
   const rank = (stamp: number) => (Number.isNaN(stamp) ? Number.MAX_SAFE_INTEGER : stamp)
   return records
     .map((record, sourceIndex) => ({
