@@ -86,9 +86,9 @@ export function createUploads({ library, editor, sheet, nameDialog, cropper }: D
       if (!isGif && !isPngFile(picked)) return showToast(t('roleConfig.pngOnly'))
       const file = isGif ? picked : await cropper.crop(picked, 'eyePreset')
       if (!file) return
-      let name: string | undefined
-      do name = await nameDialog.askUploadName(name)
+      let name = await nameDialog.askUploadName()
       while (name !== undefined && !(await send(isGif ? addGif(file, name) : addPreset(file, name))))
+        name = await nameDialog.askUploadName(name) // after a failure
     },
   }
 }

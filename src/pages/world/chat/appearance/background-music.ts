@@ -90,10 +90,9 @@ export function createBackgroundMusic(agentId: string) {
     record.value.enabled && visibility.value === 'visible' && !isPausedForVoice.value && !needsTap.value
 
   function update() {
-    if (!isDue()) player?.pause()
-    else if (!isOnScreen())
-      return // under another page, music goes on but does not start
-    else if (player) player.play()
+    if (!isDue()) return player?.pause()
+    if (!isOnScreen()) return // under another page, music goes on but does not start
+    if (player) player.play()
     else load()
   }
   watch([isDue, isOnScreen], update)

@@ -51,11 +51,8 @@ export function createCover() {
       ? await askAction({ items: [t('murmur.changeBackground'), t('murmur.clearBackground')] })
       : 0
     if (index === 0) await choose()
-    if (
-      index === 1 &&
-      (await askConfirm({ title: t('common.tips'), content: t('murmur.clearBackgroundConfirm') }))
-    )
-      await save('')
+    const question = { title: t('common.tips'), content: t('murmur.clearBackgroundConfirm') }
+    if (index === 1 && (await askConfirm(question))) await save('')
   }
 
   return proxyRefs({

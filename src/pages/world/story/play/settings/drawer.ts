@@ -141,10 +141,8 @@ export function createDrawer({ play, preferences, background, tiles }: Modules) 
   async function pickModel(model: StoryModelOption) {
     if (model.locked) return showToast(t('story.drawerMemberOnlyModel'))
     if (model !== currentModel.value) {
-      if (
-        !(await changePlay(() => api.story.switchModel({ playId: Number(play.playId), modelId: model.id })))
-      )
-        return
+      const request = () => api.story.switchModel({ playId: Number(play.playId), modelId: model.id })
+      if (!(await changePlay(request))) return
       for (const other of models.value) other.selected = other.id === model.id
       showToast(t('story.drawerModelSwitched', [model.name]))
     }
