@@ -186,7 +186,7 @@ export class Service {
       const token = (context.req.header('authorization') ?? '').replace('Bearer ', '')
       const user = this.state.userOfToken(token)
       const locale = (context.req.header('x-locale') ?? 'zh_CN').replace('_', '-')
-      if (user) this.state.locales.set(user.id, locale)
+      this.state.locales.set(token, locale)
       const send = (json: string) => context.body(json, 200, { 'Content-Type': 'application/json' })
       try {
         if (!user && !isPublic)

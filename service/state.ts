@@ -104,8 +104,8 @@ export class State {
     ...samplePeople(),
   ]
   readonly tokens = new Map<string, number>()
-  /** The language of the app by user id, which a socket does not tell. */
-  readonly locales = new Map<number, string>()
+  /** The language of the app by token, which a socket does not tell. */
+  readonly locales = new Map<string, string>()
 
   signIn(user: User): string {
     const token = randomUUID()

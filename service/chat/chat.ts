@@ -86,7 +86,7 @@ class Chat {
   open({ socket, query, state }: SocketCall) {
     const user = state.userOfToken(query.token)
     const agent = findAgent({ state }, query.agentId)
-    const locale = user && state.locales.get(user.id)
+    const locale = state.locales.get(query.token)
     const refuse = (reason: Line) => socket.close(1008, lineFor({ locale }, reason))
     if (!user) return refuse({ zh: '登录已过期，请重新登录', en: 'Please log in again' })
     if (!agent || (agent.userId !== user.id && !query.trial))
@@ -160,7 +160,7 @@ export class ChatConnection {
   }
 
   private answer(text: string): Step[] {
-    const locale = this.state.locales.get(this.user.id)
+    const locale = this.state.locales.get(this.query.token)
     const sentences = answer(this.agent, text, this.chat.said, locale)
     return [
       600,

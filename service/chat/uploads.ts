@@ -25,7 +25,7 @@ export async function answerRecording(call: CallTo<'POST /app/chat/audio'>) {
   const { body } = call
   const { agent, store } = openConversation(call)
   const { said, path } = await keepRecording(call, body.audio)
-  const reply = answer(agent, said, chatOf(call).said).join('')
+  const reply = answer(agent, said, chatOf(call).said, call.locale).join('')
   const sound = body.replyMode === 'text' ? undefined : await storeSpeech(call, agent, reply)
   store({ chatType: 1, content: said, hasAudio: true, recording: path })
   store({ chatType: 2, content: reply, hasAudio: !!sound })
@@ -57,7 +57,7 @@ export async function answerPicture(call: CallTo<'POST /app/chat/vision'>) {
   const { service, body } = call
   const { agent, session, store } = openConversation(call)
   const picture = await analyseUpload(call, body.image)
-  const reply = describePicture(picture, body.question)
+  const reply = describePicture(picture, body.question, call.locale)
   const image = await service.keepUpload(body.image, 'chat')
   store({ chatType: 1, content: body.question, image })
   store({ chatType: 2, content: reply, hasAudio: true })
