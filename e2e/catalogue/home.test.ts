@@ -103,6 +103,7 @@ test('the make tab loads when it is peeked at, filters by state, copies a tracki
   await page.waitForURL(/order-detail\?draftId=7009/)
 
   await page.reload()
+  await waitForPage(page, 'diyVudPage/avatar/order-detail')
   await page.goBack()
   await waitForPage(page, 'pages/avatar/index')
   await expect.poll(() => requestsTo(service, 'GET /bjd/drafts')).toHaveLength(2)
