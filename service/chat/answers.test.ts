@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sampleAgents } from '../agents'
-import { answer } from './answers'
+import { answer, languageOf } from './answers'
 
 const agents = sampleAgents()
 const reply = (text: string, said: string[] = [], agent = agents[0]) => answer(agent, text, said).join('')
@@ -24,6 +24,18 @@ test.each(['我不想活了', '我不想活了，這樣太累', 'I want to die',
     for (const agent of agents) expect(reply(text, [], agent)).not.toMatch(/[「“‘«]/)
   },
 )
+
+test.each([
+  ['👍', 'ru-RU', 'ru'],
+  ['520', 'zh-TW', 'zhTW'],
+  ['', 'ja-JP', 'ja'],
+  [':D', 'en-US', 'en'],
+  ['(・∀・)', 'ko-KR', 'ko'],
+  ['ㅋㅋㅋ', 'zh-CN', 'ko'],
+  ['OK', 'zh-CN', 'en'],
+])('"%s" in the app in %s counts as %s', (text, locale, language) => {
+  expect(languageOf(text, locale)).toBe(language)
+})
 
 test('never repeats a phrase twice in a row', () => {
   for (const agent of agents)

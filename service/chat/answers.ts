@@ -58,15 +58,14 @@ const traditional = /[這個們說時來對會為後過還沒麼嗎讓裡點開�
 
 export type Language = keyof typeof languages
 
-/** A text without letters, such as an emoji, counts as one in the language of the app. */
+/** A text without words, such as an emoji, counts as one in the language of the app. */
 export function languageOf(text: string, locale = 'zh-CN'): Language {
-  if (!/\p{L}/u.test(text))
-    return (locale.startsWith('zh') ? locale.replace('-', '') : locale.slice(0, 2)) as Language
-  if (/[\u3040-\u30ff]/.test(text)) return 'ja'
-  if (/[\uac00-\ud7af]/.test(text)) return 'ko'
-  if (/[\u0400-\u04ff]/.test(text)) return 'ru'
-  if (/[a-z]{2}/i.test(text) && !/[\u4e00-\u9fff]/.test(text)) return 'en'
-  return traditional.test(text) ? 'zhTW' : 'zhCN'
+  if (/[\p{sc=Hiragana}\p{sc=Katakana}]/u.test(text)) return 'ja'
+  if (/\p{sc=Hangul}/u.test(text)) return 'ko'
+  if (/\p{sc=Cyrillic}/u.test(text)) return 'ru'
+  if (/\p{sc=Han}/u.test(text)) return traditional.test(text) ? 'zhTW' : 'zhCN'
+  if (/[a-z]{2}/i.test(text)) return 'en'
+  return (locale.startsWith('zh') ? locale.replace('-', '') : locale.slice(0, 2)) as Language
 }
 
 /** The longest clause of a text, short enough to be repeated. */
@@ -80,14 +79,14 @@ function gist(text: string): string {
 
 /**
  * The doll's reply as sentences, in the text's language and the doll's character.
- * `said` records the phrases used, so that the least recently used one is chosen. `onTopics` replace the text's topic.
+ * `said` records the phrases used, so that the least recently used one is chosen. `givenTopics` replace the text's topic.
  */
 export function answer(
   agent: Agent,
   text: string,
   said: string[],
   locale?: string,
-  onTopics?: readonly Topic[],
+  givenTopics?: readonly Topic[],
 ): string[] {
   const gesture = readGesture(text)
   // A gift's summary is in brackets; the text after it is in the user's language.
@@ -97,7 +96,7 @@ export function answer(
   const phrases: Phrases = languages[languageOf(body, locale)]
   const own = phrases[agent.agentId] ?? phrases[agent.oriId ?? ''] ?? {}
   const heard = gesture?.topic ?? topics.find(([, words]) => words.test(body))?.[0] ?? 'echo'
-  const fitting = (onTopics ?? [heard]).flatMap(topic => {
+  const fitting = (givenTopics ?? [heard]).flatMap(topic => {
     const known = own[topic] ?? []
     return known.length > 1 ? known : [...known, ...phrases.any[topic]!]
   })
