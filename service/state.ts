@@ -104,7 +104,7 @@ export class State {
     ...samplePeople(),
   ]
   readonly tokens = new Map<string, number>()
-  /** The language of the app by token, which a socket does not tell. */
+  /** The language of the app by token. Requests name it, sockets do not. */
   readonly locales = new Map<string, string>()
 
   signIn(user: User): string {

@@ -31,10 +31,10 @@ async function callDoll(agentId = '2001', query = '', ...hello: Step[]) {
   socket.send(JSON.stringify({ type: 'hello' }))
   const tell = (text: string) =>
     socket.send(JSON.stringify({ type: 'listen', state: 'detect', source: 'text', text }))
-  const get = async (path: string, method = 'GET') => {
+  const get = async (path: string, method = 'GET', locale = 'zh_CN') => {
     const reply = await fetch(`http://${origin}${path}`, {
       method,
-      headers: { Authorization: `Bearer ${token}` },
+      headers: { Authorization: `Bearer ${token}`, 'x-locale': locale },
     })
     return reply.headers.get('content-type') === 'audio/mpeg'
       ? reply.arrayBuffer()
@@ -69,6 +69,15 @@ test('a doll answers in sentences with sound, and the history returns both', asy
   expect(rows.map((row: { content: string }) => row.content)).toEqual(['晚安', reply[1].text, reply[4].text])
   const token = await get(`/agent/audio/${rows[1].audioId}`, 'POST')
   expect((await get(`/agent/play/${token}`)).byteLength).toBeGreaterThan(4000)
+})
+
+test('an emoji is answered in the language that the app has by now', async () => {
+  const { received, until, tell, get } = await callDoll('2001', '&replyMode=text')
+  await until(isHello)
+  await get('/agent/list', 'GET', 'ru_RU')
+  tell('👍')
+  await until(isStop)
+  expect(received.find(({ type }) => type === 'llm')!.text).toMatch(/[а-я]/)
 })
 
 test('a withdrawn reply is not kept, and a scripted one replaces the default one', async () => {
@@ -132,6 +141,29 @@ test.each([
   await until(isHello)
   tell('再聊一句')
   expect(await closed).toBe(`1008 ${reason}`)
+})
+
+test.each([
+  ['free without tile spending', 0, '', false],
+  ['paid with tile spending', 1, '', true],
+  ['free in a trial', 1, '&trial=1', false],
+])('the answer to the last free message is %s', async (_, tileConsumeEnabled, query, costs) => {
+  const { until, tell } = await callDoll('2001', `&replyMode=text${query}`)
+  findAgent(service, '2001')!.tileConsumeEnabled = tileConsumeEnabled
+  const allowance = allowanceOf(service)
+  allowance.used = allowance.limit - 1
+  await until(isHello)
+  tell('再聊一句')
+  await until(isStop)
+  expect(allowance.tilesUsed > 0).toBe(costs)
+})
+
+test('a message that the doll left becomes a row once', async () => {
+  const { get } = await callDoll('2002')
+  await Promise.all([1, 2].map(() => get('/agent/2002/proactive/read', 'POST')))
+  const { list } = await get('/agent/2002/sessions?page=1&limit=100')
+  const rows = await get(`/agent/2002/chat-history/${list[0].sessionId}`)
+  expect(rows).toMatchObject([{ chatType: 2, content: '巷口的路灯坏了一盏，我替你照着，早点回来。' }])
 })
 
 test("a trial with a stranger's doll counts down and ends", async () => {

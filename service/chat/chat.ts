@@ -124,6 +124,11 @@ export class ChatConnection {
     onMessage(socket, { json: message => this.receive(message), binary() {} })
   }
 
+  /** Changes with the language of the app while the socket is open. */
+  get locale() {
+    return this.state.locales.get(this.query.token)
+  }
+
   private get isTrial() {
     return this.query.trial === '1'
   }
@@ -160,8 +165,7 @@ export class ChatConnection {
   }
 
   private answer(text: string): Step[] {
-    const locale = this.state.locales.get(this.query.token)
-    const sentences = answer(this.agent, text, this.chat.said, locale)
+    const sentences = answer(this.agent, text, this.chat.said, this.locale)
     return [
       600,
       { type: 'llm', text: sentences.join('') },
