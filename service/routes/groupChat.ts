@@ -59,11 +59,7 @@ export function groupChat(service: Service) {
   })
   service.on('GET /app/group-chat/sessions/{sessionId}/messages', call => {
     const room = sessionRoom(call)
-    const dolls = membersOf(call, room).map(describeMember)
-    const list = room.messages
-      .slice(-Number(call.query.limit ?? 30))
-      .map(message => ({ ...dolls.find(({ agentId }) => agentId === message.agentId), ...message }))
-    return { total: room.messages.length, list }
+    return { total: room.messages.length, list: room.messages.slice(-Number(call.query.limit ?? 30)) }
   })
   service.on('POST /app/group-chat/sessions/{sessionId}/text', answerText)
   service.on('POST /app/group-chat/sessions/{sessionId}/image', answerImage)
