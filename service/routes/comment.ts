@@ -1,4 +1,3 @@
-import type { Id } from '../../src/api/call'
 import type { CommentRecord } from '../../src/api/modules/comment'
 import { commentAccessOf, commentsOf, commentsOn, type Comment } from '../world/comments'
 import { findAgent } from '../agents'
@@ -26,7 +25,7 @@ const repliesTo = (call: Caller, rootId: number) =>
     .comments.filter(comment => comment.rootId === rootId)
     .map(reply => toRecord(call, reply))
 
-const findComment = (call: Caller, id: Id) =>
+const findComment = (call: Caller, id: string) =>
   byId(commentsOf(call).comments, id, { zh: '这条评论已被删除', en: 'This comment has been deleted' })
 
 export function comment(service: Service) {
