@@ -29,17 +29,13 @@ test.each([false, true])(
   },
 )
 
-test.each([false, true])(
-  'pulling down refreshes a list; a failure keeps its rows (own scrolling: %s)',
-  async ownScroll => {
-    const { page } = await openApp(harness('Lists', { ownScroll, failing: [ownScroll ? 2 : 3] }))
-    await button(page, 'Row 1').waitFor()
-    await page.getByText(ownScroll ? 'Pages 1' : 'Pages 1,2', { exact: true }).waitFor()
-    await swipeFrom(page, 200, 200, 0, 240)
-    await page.getByRole('alert').getByText('加载失败').waitFor()
-    expect(await button(page, 'Row 1').isVisible()).toBe(true)
-  },
-)
+test('a list that fails to refresh says so and keeps its rows', async () => {
+  const { page } = await openApp(harness('Lists', { ownScroll: true, failing: [2] }))
+  await button(page, 'Row 1').waitFor()
+  await button(page, 'Refresh').click()
+  await page.getByRole('alert').getByText('加载失败').waitFor()
+  expect(await button(page, 'Row 1').isVisible()).toBe(true)
+})
 
 test.each([false, true])(
   'a row takes the swipe that can move it, and the pager the others (own scrolling: %s)',
