@@ -249,7 +249,7 @@ const urlOf = (page: Page) => `/${page.route}${buildQueryString(page.options)}`
 /** What a reload, or a sign-in that leads back here, keeps of a page. */
 export const storedUrlOf = (page: Page) => restrictUrl(urlOf(page), ['link', 'app'])
 /** Makes the browser's history match these pages. */
-const syncPages = (pages: Page[] = pageStack) => syncHistory(pages.map(storedUrlOf))
+const updateHistory = (pages: Page[] = pageStack) => syncHistory(pages.map(storedUrlOf))
 
 /** Even of a loaded module, `import()` takes a task, and so the browser paints another frame first. */
 const components = new Map<Route, Component>()
@@ -272,7 +272,7 @@ async function loadTop(pages: Page[]): Promise<boolean> {
   } catch (error) {
     console.warn('[pages] code failed to load', describeError(error))
     const top = topPage()
-    setup.onLoadFailure(error, () => enqueue(async () => top === topPage() && syncPages(pages)))
+    setup.onLoadFailure(error, () => enqueue(async () => top === topPage() && updateHistory(pages)))
     return false
   } finally {
     pageLoading.value = false
@@ -295,7 +295,7 @@ async function changeStack(from: number, added: Page[], motion: Motion): Promise
     runHooks(page.hooks.unload)
   }
   updateShown()
-  await syncPages()
+  await updateHistory()
   return true
 }
 
@@ -383,7 +383,7 @@ export function outdateCoveredPages() {
 export const closeCoveredPages = () =>
   enqueue(async () => {
     for (const page of pageStack.splice(0, pageStack.length - 1).reverse()) runHooks(page.hooks.unload)
-    await syncPages()
+    await updateHistory()
   })
 
 /**
@@ -457,7 +457,7 @@ export function useSetPageQuery<R extends Route>(route: R) {
     page.formerUrls.push(storedUrlOf(page))
     Object.assign(options, changes)
     // Not `enqueue`, which would cancel a page that is being opened.
-    queue = queue.then(() => syncPages()).catch(() => {})
+    queue = queue.then(() => updateHistory()).catch(() => {})
   }
 }
 
@@ -483,7 +483,7 @@ function mustStay(length: number): boolean {
   return !!question
 }
 
-/** Opens and closes pages until the stack is what an entry of the history stores. */
+/** Opens and closes pages so that the stack matches an entry of the history. */
 function restoreStack(urls: string[], animated: boolean): Promise<boolean> {
   const differing = pageStack.findIndex(
     (page, index) => ![storedUrlOf(page), ...page.formerUrls].includes(urls[index]),
@@ -507,7 +507,7 @@ const onHistoryMove = ({ pages, url, animated, isCurrent }: HistoryMove) =>
       if (!pages.length) void pressBack()
     } else {
       const isRestored = await restoreStack(pages, animated)
-      if (!isRestored && isCurrent()) await syncPages()
+      if (!isRestored && isCurrent()) await updateHistory()
     }
   })
 

@@ -2,7 +2,7 @@ import { showToast } from '@/shell/toast'
 import { localeStore } from '@/store/locale'
 import { t } from '@/texts'
 
-/** For a menu of the languages: changes to the chosen one, unless it is the current one, and says so. */
+/** Changes the app's language and confirms it with a toast. */
 export async function chooseLanguage(code: string) {
   if (code === localeStore.state.locale) return
   if (await localeStore.changeLocale(code)) showToast(t('common.success'), { icon: 'success' })

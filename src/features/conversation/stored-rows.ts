@@ -66,7 +66,10 @@ function lastRun<Message extends StoredMessage>(reply: Message, rows: readonly M
   return []
 }
 
-/** The user's messages in groups that could have the same rows: those with the same words, then those without, by type. */
+/**
+ * Groups the user's messages that could have the same rows: by their words, and those without words by type. The latter
+ * come last, because they may have any row of their type that the texts leave.
+ */
 function groupAlike<Message extends StoredMessage>(questions: readonly Message[]): Message[][] {
   const texts = groupBy(questions.filter(wordsOf), wordsOf)
   const others = questions.filter(question => !wordsOf(question) && !question.isUnclear)
@@ -74,8 +77,8 @@ function groupAlike<Message extends StoredMessage>(questions: readonly Message[]
 }
 
 /**
- * Which messages of such a group have arrived, if it has this many rows. When there are too few, those that were answered
- * have, and of the texts then the earlier ones.
+ * The messages of such a group that have arrived, judging by its number of rows. If there are too few, these are the
+ * answered ones, and then the earliest texts.
  */
 function arrivedOf<Message extends StoredMessage>(
   alike: Message[],

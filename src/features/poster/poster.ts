@@ -1,4 +1,4 @@
-/** What the vault's and the calendar's poster share: size, colours, the share record and the footer. */
+/** What the vault's and the calendar's poster share: size, the share record and the footer. */
 import { resolveDisplayNickname } from '@/features/account/nickname'
 import type { PosterPalette } from '@/features/share/poster-palette'
 import { userStore } from '@/store/user'

@@ -23,8 +23,8 @@ interface PagedListOptions<Item> {
   pageSize?: number
 }
 
-/** Whether the list goes on after this page. */
-function isFollowed({ items, total, hasMore }: ListPage<unknown>, page: number, pageSize: number): boolean {
+/** Whether the service has more rows after this page. */
+function hasNextPage({ items, total, hasMore }: ListPage<unknown>, page: number, pageSize: number): boolean {
   if (items.length > pageSize) return false // the service does not page and has sent all
   if (hasMore !== undefined) return hasMore
   if (total === undefined) return items.length === pageSize
@@ -66,7 +66,7 @@ export function usePagedList<Item>(
     total.value = response.total
     lastPage.value = page
     offset = Math.max(0, page * pageSize - removed.size)
-    hasMore.value = isFollowed(response, page, pageSize)
+    hasMore.value = hasNextPage(response, page, pageSize)
     loaded.value = true
   }
 
