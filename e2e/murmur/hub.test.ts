@@ -216,6 +216,15 @@ test('a swipe changes the tab, opens a row or closes it, and a play is deleted a
   expect([await selectedTab(page), storyPlaysOf(service).plays.length]).toEqual(['剧情', 2])
 })
 
+test('a play that was read to its end says so on return', async () => {
+  const { page, service } = await openHub({ route: `${route}?tab=story` })
+  await page.getByRole('button', { name: '寄存一杯咖啡' }).click()
+  await page.waitForURL(/story\/play/)
+  for (const play of storyPlaysOf(service).plays) play.status = 'finished'
+  await page.goBack()
+  await page.getByRole('button', { name: /寄存一杯咖啡.*已读完/ }).waitFor()
+})
+
 test('the cover expands, takes a picture and returns to the default', async () => {
   const { page, service } = await openHub()
   await button(page, '1 条新消息').waitFor()
