@@ -86,7 +86,7 @@ function createEditor(wantedId?: string) {
     },
     async chooseOwner(doll: RelationAgentItem) {
       ownerDialogOpen.value = false
-      if (await work.discard()) source.selectGraphAgent(doll)
+      if (await work.mayDiscard()) source.selectGraphAgent(doll)
     },
     openOwnerDialog() {
       ownerDialogOpen.value = true

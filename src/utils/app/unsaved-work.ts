@@ -126,7 +126,7 @@ export function useUnsavedWork<Data, Stored = never>({
      * For a page that goes on to another record: whether what is unsaved may be dropped. Asks only if there is any. The
      * next `markSaved` gives back what a reload has interrupted on that record.
      */
-    async discard() {
+    async mayDiscard() {
       const isAgreed = (await askToDiscard([page])) ?? true
       if (isAgreed) {
         dropOwnCopies()
