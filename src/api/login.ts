@@ -8,7 +8,7 @@ import { isLoginMissing, isSettled, settled, type ApiError } from './errors'
 
 const loginRoute = 'pages/auth/login/index'
 
-/** Deliberately Chinese in every language. */
+/** Deliberately not translated. */
 const question = '登录后可进行关注、评论等互动，是否前往登录？'
 
 const callers = new WeakSet<Page>()

@@ -39,7 +39,7 @@ export function messageTarget(message: UserMessage): PageTarget | undefined {
     : ['pages/world/detail/index', { id }]
 }
 
-/** Deliberately Chinese in every language. */
+/** Deliberately not translated. */
 const timeWords: TimeWords = {
   justNow: () => '刚刚',
   minutesAgo: n => `${n}分钟前`,
