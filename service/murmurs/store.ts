@@ -99,13 +99,7 @@ export function threadOf(
     },
     ...replies
       .filter(reply => reply.id === activeReplyId)
-      .map(reply => ({
-        ...reply,
-        fromType: 2,
-        agentName,
-        replyToId: id,
-        replyToUser: true,
-      })),
+      .map(reply => ({ ...reply, fromType: 2, agentName, replyToId: id, replyToUser: true })),
   ]
 }
 
