@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { allAgents, findAgent } from '../../service/agents'
 import { fosteringOf } from '../../service/world/fostering'
+import { write } from '../chat/support'
 import { topRoute } from '../shell/support'
-import { bodiesOf, button, openApp, tapFor, waitForPage, waitForTransient } from '../support'
+import { bodiesOf, button, expectToast, openApp, tapFor, waitForPage, waitForTransient } from '../support'
 import { signInByEmail } from '../support/captcha'
 import { openAsFriend, savePicture } from './support'
 
@@ -41,8 +42,7 @@ test('a friend scans the card, sees what was picked and takes the doll in once; 
   await go('/pages/message/index/index')
   await friend.getByText('「月见」被接回家了').click()
   await friend.getByText('重连中').waitFor()
-  await friend.locator('.input-area textarea').fill('在吗')
-  await tapFor(friend.locator('.input-area .send'), '寄养已被收回')
+  await expectToast(friend, '寄养已被收回', () => write(friend, '在吗'))
 })
 
 test('after a section is unticked, the link that still shows it is neither saved nor shared', async () => {
