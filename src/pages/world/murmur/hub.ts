@@ -71,10 +71,11 @@ function buildHub() {
     if (entered === 'story') void plays.list.reload()
     else plays.list.clear()
   })
+  if (tab.value === 'story') void plays.list.reload()
 
   onPageShow(() => {
     void chats.load()
-    if (tab.value === 'story') void plays.list.refresh()
+    void plays.list.update()
     if (userStore.isLoggedIn()) void access.load()
     void loadFeed(feed.posts.loaded ? feed.posts.update : undefined)
   })
