@@ -158,8 +158,11 @@ test.each([
   expect(allowance.tilesUsed > 0).toBe(costs)
 })
 
-test('a message that the doll left becomes a row once', async () => {
-  const { get } = await callDoll('2002')
+test('a message that the doll left becomes one row, apart from the latest answer', async () => {
+  const { until, tell, get } = await callDoll('2002', '&replyMode=text')
+  await until(isHello)
+  tell('我到家了')
+  await until(isStop)
   await Promise.all([1, 2].map(() => get('/agent/2002/proactive/read', 'POST')))
   const { list } = await get('/agent/2002/sessions?page=1&limit=100')
   const rows = await get(`/agent/2002/chat-history/${list[0].sessionId}`)

@@ -10,13 +10,17 @@ export const chatsOf = userSlice((user, state) => ({ sessions: sampleChats(agent
 export const sessionsWith = (scope: UserScope, { agentId }: Agent) =>
   chatsOf(scope).sessions.filter(session => session.agentId === agentId)
 
+export function newSession(agentId: string): ChatSession {
+  return { sessionId: randomUUID(), agentId, createdAt: Date.now(), rows: [] }
+}
+
 const pause = 30 * 60_000
 
 /** The ongoing conversation, or a new one after half an hour without a message. */
 export function currentSession(sessions: ChatSession[], agentId: string): ChatSession {
   const latest = sessions.find(session => session.agentId === agentId)
   if (latest && Date.now() - (latest.rows.at(-1)?.createdAt ?? 0) < pause) return latest
-  return { sessionId: randomUUID(), agentId, createdAt: Date.now(), rows: [] }
+  return newSession(agentId)
 }
 
 /** Stores a message. A conversation enters the list with its first message. */

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { agentsOf, allAgents, findAgent, newAgent, ownAgent, type Agent } from '../agents'
-import { addRow, chatsOf, currentSession, readableContent, sessionsWith } from '../chat/history'
-import type { ChatSession } from '../chat/rows'
+import { addRow, chatsOf, newSession, readableContent, sessionsWith } from '../chat/history'
 import { speak, toMp3, voiceOf } from '../chat/voice'
 import { readHistoryFile } from '../chat/history-file'
 import { lineFor } from '../language'
@@ -65,9 +64,10 @@ export function agent(service: Service) {
   service.on('POST /agent/{agentId}/proactive/read', call => {
     const agent = ownAgent(call)
     if (!agent.proactiveMessage) return
-    const { sessions } = chatsOf(call)
+    // In the ongoing conversation, the app would join it to the doll's latest answer.
+    const session = newSession(agent.agentId)
     const content = lineFor(call, agent.proactiveMessage)
-    addRow(sessions, currentSession(sessions, agent.agentId), agent, { chatType: 2, content })
+    addRow(chatsOf(call).sessions, session, agent, { chatType: 2, content })
     agent.proactiveMessage = null
   })
   service.on('DELETE /agent/{agentId}', call => {
@@ -159,12 +159,7 @@ export function agent(service: Service) {
     const titles = call.context.req.queries('titles')
     for (const { title, messages } of await readHistoryFile(call.body.file)) {
       if (titles && !titles.includes(title ?? '')) continue
-      const session: ChatSession = {
-        sessionId: randomUUID(),
-        agentId: doll.agentId,
-        createdAt: Date.now(),
-        rows: [],
-      }
+      const session = newSession(doll.agentId)
       for (const message of messages) addRow(chatsOf(call).sessions, session, doll, message)
     }
   })
