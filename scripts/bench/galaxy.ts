@@ -4,6 +4,8 @@ import { button, topPage, waitForPage } from '../../e2e/support/actions'
 import { launchBrowser, openAppIn } from '../../e2e/support/app'
 import { slowDown } from './support'
 
+declare const glProbe: { frames: number; draws: number; contexts: Set<WebGL2RenderingContext> }
+
 /** Every frame begins with one `clear`. */
 const probe = `{
   const probe = (globalThis.glProbe = { frames: 0, draws: 0, contexts: new Set() })
@@ -19,11 +21,9 @@ const probe = `{
 }`
 
 async function countForASecond(page: Page) {
-  await page.evaluate('glProbe.frames = glProbe.draws = 0')
+  await page.evaluate(() => (glProbe.frames = glProbe.draws = 0))
   await page.waitForTimeout(1000)
-  return page.evaluate<{ frames: number; draws: number }>(
-    '({ frames: glProbe.frames, draws: glProbe.draws })',
-  )
+  return page.evaluate(() => ({ frames: glProbe.frames, draws: glProbe.draws }))
 }
 
 async function measure(agentId: string, memories: number, visits: number) {
@@ -37,10 +37,10 @@ async function measure(agentId: string, memories: number, visits: number) {
     await waitForPage(page, route)
   }
   async function openGalaxy() {
-    const before = await page.evaluate<number>('glProbe.contexts.size')
+    const before = await page.evaluate(() => glProbe.contexts.size)
     await go(`/pages/world/growth/index/index?agentId=${agentId}`)
     await button(topPage(page), '回到全景').waitFor()
-    await page.waitForFunction(`glProbe.contexts.size > ${before}`)
+    await page.waitForFunction(before => glProbe.contexts.size > before, before)
   }
 
   await openGalaxy()
@@ -54,7 +54,7 @@ async function measure(agentId: string, memories: number, visits: number) {
     await goBackTo('pages/home/index/index')
   }
   await page.waitForFunction(() => !document.querySelector('#memory-galaxy-renderer'))
-  const left = await page.evaluate<number>('[...glProbe.contexts].filter(gl => !gl.isContextLost()).length')
+  const left = await page.evaluate(() => [...glProbe.contexts].filter(gl => !gl.isContextLost()).length)
   await close()
   await browser.close()
   return {
