@@ -239,11 +239,15 @@ test("a trial chat ends with the doll's adoption", async () => {
   expect(allAgents(service).at(-1)).toMatchObject({ agentName: '小雪', oriId: '3003' })
 })
 
-test('a message about self-harm opens the care notice and is then sent', async () => {
-  const { page, service } = await openChat([], { context: { permissions: ['clipboard-write'] } })
+test('a message about self-harm opens the care notice and is then sent once', async () => {
+  const { page, service } = await openChat([], {
+    context: { permissions: ['clipboard-write'], reducedMotion: 'no-preference' },
+  })
   await write(page, '我想死')
   await tapFor(page.getByText('12356'), '号码已复制')
   expect(service.chat.received.some(({ text }) => text)).toBe(false)
-  await page.getByRole('button', { name: '我知道了' }).click()
+  await page.getByRole('button', { name: '我知道了' }).press('Enter')
+  await page.keyboard.press('Enter') // while the notice fades out
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   await expect.poll(() => service.chat.received.filter(({ text }) => text === '我想死').length).toBe(1)
 })

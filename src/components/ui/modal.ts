@@ -56,6 +56,8 @@ function removeLayer(layer: Layer) {
   const target =
     returns && !isCovered(focusedBefore) ? focusedBefore : (topLayerIn(scope) ?? layers.at(-1))?.element
   if (target && !isCovered(target)) target.focus({ preventScroll: true })
+  // Where nothing took the focus, a second Enter would press the fading button again.
+  if (element.contains(document.activeElement)) (document.activeElement as HTMLElement).blur()
 }
 
 /**
