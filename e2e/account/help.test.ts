@@ -14,7 +14,7 @@ test('help: contacts are copied without their labels, and a QR code opens in the
   const qrCode = page.getByRole('button', { name: '企业微信客服' })
   const viewer = dialog(page, '图片预览')
   const focused = page.locator(':focus')
-  for (const close of [() => page.goBack(), () => viewer.tap()]) {
+  for (const close of [() => page.goBack(), () => viewer.tap(), () => viewer.click()]) {
     await qrCode.press('Enter')
     await viewer.and(focused).getByText('2 / 2').waitFor()
     await close()

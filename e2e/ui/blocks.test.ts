@@ -66,7 +66,7 @@ test.each([false, true])(
   },
 )
 
-test('the pickers change a value only when confirmed, by finger and by keyboard', async () => {
+test('the pickers change a value only when confirmed, by mouse and by keyboard', async () => {
   const { page } = await openApp(harness('Pickers'))
   await button(page, 'Wed Jan 31 2024').click()
   await button(page, '2025年').click()
@@ -81,7 +81,12 @@ test('the pickers change a value only when confirmed, by finger and by keyboard'
   await page.getByRole('dialog').waitFor({ state: 'detached' })
 
   await button(page, 'Size unknown').click()
-  await button(page, 'medium').click()
+  await button(page, 'large').dragTo(button(page, 'small'))
+  await button(page, '完成').click()
+  await button(page, 'Size large').click()
+  const medium = button(page, 'medium')
+  // A click during which the mouse moves a little.
+  await medium.dragTo(medium, { sourcePosition: { x: 20, y: 20 }, targetPosition: { x: 20, y: 23 } })
   await button(page, '完成').click()
   await button(page, 'Size medium').waitFor()
 })
