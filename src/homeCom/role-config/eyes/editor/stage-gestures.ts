@@ -1,4 +1,4 @@
-import { useEventListener } from '@vueuse/core'
+import { clamp, useEventListener } from '@vueuse/core'
 import type { Ref } from 'vue'
 import { useDrag, type Drag } from '@/shell/drag'
 import type { Editor } from './editor'
@@ -34,6 +34,13 @@ export function useStageGestures({ stage, handle, marker }: Elements, editor: Ed
     editor.place({ scale: (pinchStart.scale * Math.max(1, distance(touches))) / pinchStart.distance })
   })
   useEventListener(stage, ['touchend', 'touchcancel'], () => (pinchStart = undefined))
+  // A pinch on a touchpad comes as small steps of the wheel with Ctrl; the larger steps of a mouse are limited.
+  // Without Ctrl, the wheel scrolls the page.
+  useEventListener(stage, 'wheel', event => {
+    if (!event.ctrlKey) return
+    event.preventDefault()
+    editor.place({ scale: editor.current.scale * Math.exp(-clamp(event.deltaY, -20, 20) / 100) })
+  })
 
   /** Reports the pointer's offset from the stage's centre. */
   function follow(element: Elements['stage'], apply: (x: number, y: number) => void) {
