@@ -106,18 +106,19 @@ test('a swipe from the left edge closes a page, and the page below keeps its scr
   await topPage(page)
     .locator('.page-scroll')
     .evaluate(scroller => scroller.scrollTo(0, 60))
-  await go('/pages/help/index')
-  await expect.poll(topRoute(page)).toBe('pages/help/index')
+  await go('/pages/wa/detail/index')
+  await topPage(page).getByText('聊天消耗').first().waitFor()
 
   const touch = await fingerOn(page)
-  const swipe = async (from: number, to: number) => {
-    await touch('touchStart', { x: from, y: 400 })
-    for (let x = from; x <= to; x += 20) await touch('touchMove', { x, y: 400 })
+  const swipe = async (from: number, to: number, rise = 0) => {
+    for (let x = from, y = 500; x <= to; x += 20, y -= rise)
+      await touch(x === from ? 'touchStart' : 'touchMove', { x, y })
     await touch('touchEnd')
   }
   await swipe(100, 320) // not from the edge
-  expect(await topRoute(page)()).toBe('pages/help/index')
-  await swipe(4, 320)
+  expect(await topRoute(page)()).toBe('pages/wa/detail/index')
+  await swipe(100, 280, 40)
+  await swipe(4, 320) // while the page still glides
   await expect.poll(topRoute(page)).toBe('pages/Regarding/index')
   expect(await scrolled()).toBe(60)
 })

@@ -22,6 +22,8 @@ interface DragOptions {
   canStart?: (drag: Drag) => boolean
   /** Comes before the draggable elements inside it. */
   capture?: boolean
+  /** Goes on when the browser takes the touch for scrolling, which nothing can prevent while an area glides. */
+  outlastsScrolling?: boolean
   onStart?: (drag: Drag) => void
   onMove?: (drag: Drag) => void
   /** Follows every `onStart`. */
@@ -38,7 +40,7 @@ const taken = new WeakSet<PointerEvent>()
  * scrolls, and its release is not a click. Give the element `touch-action: none`, or `pan-y` for a horizontal drag.
  */
 export function useDrag(target: MaybeRefOrGetter<HTMLElement | null | undefined>, options: DragOptions) {
-  const { threshold = 8, canPress, canStart, capture, onStart, onMove, onEnd } = options
+  const { threshold = 8, canPress, canStart, capture, outlastsScrolling, onStart, onMove, onEnd } = options
   const dragging = ref(false)
   let cancel: (() => void) | undefined
 
@@ -46,7 +48,8 @@ export function useDrag(target: MaybeRefOrGetter<HTMLElement | null | undefined>
     if (!press.isPrimary || press.button) return
     cancel?.() // its release got lost
     if (canPress?.(press) === false) return
-    let [previous, sample, latest] = [press, press, press]
+    let [previous, sample, latest]: Point[] = [press, press, press]
+    const touched = press.target as HTMLElement
 
     const measure = (cancelled = false): Drag => ({
       x: latest.clientX,
@@ -66,6 +69,7 @@ export function useDrag(target: MaybeRefOrGetter<HTMLElement | null | undefined>
 
     function end(cancelled: boolean) {
       for (const name of pointerEvents) removeEventListener(name, onPointer, true)
+      for (const name of touchEvents) touched.removeEventListener(name, onTouch)
       cancel = undefined
       if (!dragging.value) return
       dragging.value = false
@@ -75,10 +79,21 @@ export function useDrag(target: MaybeRefOrGetter<HTMLElement | null | undefined>
 
     function onPointer(event: PointerEvent) {
       if (event.pointerId !== press.pointerId) return
-      if (event.type === 'pointercancel') return end(true)
-      latest = event
-      if (event.type === 'pointerup') return end(false)
-      if (event.timeStamp - sample.timeStamp >= sampleInterval) [previous, sample] = [sample, event]
+      if (event.type !== 'pointercancel') return follow(event, event.type === 'pointerup')
+      if (!outlastsScrolling || !dragging.value) return end(true)
+      // From now on, only touch events report the finger. They reach the element even if it is removed meanwhile.
+      for (const name of touchEvents) touched.addEventListener(name, onTouch)
+    }
+
+    function onTouch({ type, touches, changedTouches: [{ clientX, clientY }], timeStamp }: TouchEvent) {
+      if (type === 'touchcancel' || touches.length > 1) return end(true)
+      follow({ clientX, clientY, timeStamp }, type === 'touchend')
+    }
+
+    function follow(point: Point, released: boolean) {
+      latest = point
+      if (released) return end(false)
+      if (point.timeStamp - sample.timeStamp >= sampleInterval) [previous, sample] = [sample, point]
       const drag = measure()
       if (!dragging.value && Math.max(Math.abs(drag.deltaX), Math.abs(drag.deltaY)) >= threshold) start()
       if (dragging.value) onMove?.(drag)
@@ -118,7 +133,10 @@ export function useDrag(target: MaybeRefOrGetter<HTMLElement | null | undefined>
   return { dragging: readonly(dragging), cancel: () => cancel?.() }
 }
 
+type Point = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>
+
 const pointerEvents = ['pointermove', 'pointerup', 'pointercancel'] as const
+const touchEvents = ['touchmove', 'touchend', 'touchcancel'] as const
 
 /** The release of the current press clicks nothing, wherever it happens. */
 export function swallowNextClick() {

@@ -35,6 +35,7 @@ export function useBackSwipe(stack: () => HTMLElement | undefined, { isMoving, s
 
   useDrag(stack, {
     capture: true,
+    outlastsScrolling: true,
     threshold: 6, // before the browser takes the touch for scrolling
     canPress({ pointerType, clientX, target }) {
       if (pointerType === 'mouse' || isMoving()) return false
