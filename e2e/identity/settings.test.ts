@@ -17,9 +17,11 @@ test('a push switch ends on what the service has stored, however its requests en
   await expectToast(page, '保存失败，请重试', () => follow.click())
   expect(await follow.isChecked()).toBe(true)
 
-  const held = new Promise<Route>(resolve => void page.route('**/push-setting', resolve, { times: 1 }))
+  const requests: Route[] = []
+  await page.route('**/push-setting', route => (requests.push(route) > 1 ? route.continue() : undefined))
   await follow.click({ clickCount: 3 })
-  await (await held).abort()
+  await expect.poll(() => requests).toHaveLength(1)
+  await requests[0].abort()
   await expect.poll(() => bodiesOf(service, 'PUT /user/push-setting')).toHaveLength(4)
   expect([await follow.isChecked(), pushSettingOf(service).followEnabled]).toEqual([false, false])
 

@@ -91,9 +91,11 @@ test('in a call the doll speaks and plays actions, pauses while covered and is r
 })
 
 test('without the runtime the call shows the picture, and the preview says why and can try again', async () => {
+  let isMissing = true
   const { page, go } = await openApp({
     route: '/homeCom/role-config/index?agentId=2004',
-    prepare: page => page.route('**/static/live2d/renderer.js', route => route.abort()),
+    prepare: page =>
+      page.route('**/static/live2d/renderer.js', route => (isMissing ? route.abort() : route.continue())),
   })
   await openTab(page, 'Live2D')
   await page.getByText('Live2D 运行组件缺失').waitFor()
@@ -104,7 +106,7 @@ test('without the runtime the call shows the picture, and the preview says why a
   await page.locator('.call-page .niche').waitFor()
   await button(page, '挂断').click()
 
-  await page.unrouteAll()
+  isMissing = false
   await button(page, '重新加载').click()
   await canvas(page).waitFor()
 })

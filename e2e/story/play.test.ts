@@ -435,7 +435,7 @@ test('the list follows its end unless the reader has scrolled away, and back clo
   const list = page.getByRole('log')
   const distance = () =>
     list.evaluate(area => Math.round(area.scrollHeight - area.scrollTop - area.clientHeight))
-  const mask = () => list.evaluate(area => getComputedStyle(area).maskImage)
+  const mask = () => list.evaluate(area => getComputedStyle(area).webkitMaskImage)
   await expect.poll(distance).toBe(0)
   expect([await list.getByText('旧车票').count(), await page.getByRole('progressbar').count()]).toEqual([
     1, 0,
