@@ -75,7 +75,8 @@ export async function openWebKit() {
     })
     const DISPLAY = `:${parseInt(String(await once(screen.stdout!, 'data')))}`
     const port = await freePort()
-    const env = { ...process.env, DISPLAY, XDG_CONFIG_HOME: home }
+    // Without a graphics card, WebKit's drawing on the GPU crashes now and then.
+    const env = { ...process.env, DISPLAY, XDG_CONFIG_HOME: home, WEBKIT_SKIA_ENABLE_CPU_RENDERING: '1' }
     await start('WebKitWebDriver', [`--port=${port}`], { env, stdio: 'ignore' })
     address = `http://127.0.0.1:${port}`
     await until('the driver', () => send('GET', '/status'))
