@@ -60,7 +60,7 @@ const routes = {
   },
   'pages/world/chat/index': {
     edits: 'agentId',
-    title: 'chat.chatHistory',
+    title: 'chat.pageTitle',
     query: { agentId: 'link', agentName: 'app', avatar: 'app', status: 'app', trial: 'app', msg: 'once' },
     ownScroll: true,
     bounce: false,
